@@ -1,0 +1,39 @@
+# Language, warnings and the switches that every target shares.
+include(CheckCXXCompilerFlag)
+
+option(VO_TESTS "Build the tests" ON)
+option(VO_BENCH "Build the benchmarks" OFF)
+option(VO_LIBRARY "Build VoAudioPlugins.so" ON)
+option(VO_FUZZ "Build the fuzz targets (clang only)" OFF)
+set(VO_SANITIZE "" CACHE STRING "Sanitizers for every target, as in -fsanitize=")
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_CXX_VISIBILITY_PRESET hidden)
+set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+if(NOT CMAKE_BUILD_TYPE)
+    set(CMAKE_BUILD_TYPE Release)
+endif()
+set(CMAKE_CXX_FLAGS_RELEASE "-O3")
+
+add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+# Samples and coverages are specified to the last bit: no contraction into fused operations.
+add_compile_options(-ffp-contract=off)
+
+# A unique symbol would keep the library loaded for good after dlclose.
+check_cxx_compiler_flag(-fno-gnu-unique VO_HAS_NO_GNU_UNIQUE)
+if(VO_HAS_NO_GNU_UNIQUE)
+    add_compile_options(-fno-gnu-unique)
+endif()
+
+if(VO_SANITIZE)
+    add_compile_options(-fsanitize=${VO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${VO_SANITIZE})
+endif()
+if(VO_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+    add_link_options(-fsanitize=fuzzer-no-link)
+endif()

@@ -1,0 +1,15 @@
+# vo_room(NAME LINK libraries...): the static library vo_NAME from every source below src/NAME. A room
+# without sources yet is an interface library, so that what stands above it can name it already.
+function(vo_room name)
+    cmake_parse_arguments(ROOM "" "" "LINK" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${name}/*.cpp)
+    if(sources)
+        add_library(vo_${name} STATIC ${sources})
+        set(scope PUBLIC)
+    else()
+        add_library(vo_${name} INTERFACE)
+        set(scope INTERFACE)
+    endif()
+    target_include_directories(vo_${name} ${scope} ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(vo_${name} ${scope} ${ROOM_LINK})
+endfunction()
