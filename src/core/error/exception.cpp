@@ -1,0 +1,34 @@
+#include "core/error/exception.h"
+
+#include "core/text/formatter.h"
+
+void VoThrow(const VoString& message, std::uint32_t code) {
+    throw VoException({}, message, code);
+}
+
+void VoThrowNotImplemented(const VoString& operation) {
+    VoThrow(VoFormat(VoTranslate("Service \"{0}\" is not implemented."), operation), kVoNotImplemented);
+}
+
+void VoThrowIndexOutOfRange() {
+    VoThrow("Index out of range.");
+}
+
+VoString VoDescribeCurrentFailure(const VoString& context) {
+    try {
+        throw;
+    } catch (const VoException& failure) {
+        return VoFormat("Structured exception from '{1}' catched at '{0}' ('{2}')", context,
+                        failure.GetSource(), failure.GetMessage());
+    } catch (...) {
+        return VoFormat("SYSTEM EXCEPTION! {0}", context);
+    }
+}
+
+void VoReportFailure(const VoString& context) noexcept {
+    try {
+        [[maybe_unused]] const volatile int length = VoDescribeCurrentFailure(context).GetLength();
+    } catch (...) {
+        // A report that can't be made is as lost as one that was made.
+    }
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "core/text/string.h"
+#include "core/text/translation.h"
+
+#include <cstdint>
+#include <new>
+#include <utility>
+
+/// What a failure was about.
+enum VoErrorCode : std::uint32_t {
+    kVoGeneralFailure = 0,
+    kVoNotImplemented = 1, ///< the class doesn't supply the operation
+    kVoInvalidArgument = 2,
+    kVoBadData = 256,    ///< missing or bad data in a stream or file
+    kVoCannotOpen = 257, ///< a file or a compressor can't be opened
+    kVoNotOpen = 258,    ///< a stream used before it was opened
+};
+
+/// The one exception type that leaves the library. Its message is shown to the user.
+class VoException {
+public:
+    VoException(VoString source, VoString message, std::uint32_t code)
+        : source_(std::move(source)), message_(std::move(message)), code_(code) {}
+    virtual ~VoException() = default;
+    VoException(const VoException&) = default;
+    VoException& operator=(const VoException&) = default;
+
+    const VoString& GetSource() const { return source_; }
+    const VoString& GetMessage() const { return message_; }
+    std::uint32_t GetCode() const { return code_; }
+
+private:
+    VoString source_;
+    VoString message_;
+    std::uint32_t code_;
+};
+
+/// Throws a `VoException` without a source.
+[[noreturn]] void VoThrow(const VoString& message, std::uint32_t code = kVoGeneralFailure);
+/// For operations that a subclass must supply: "Service \"{0}\" is not implemented."
+[[noreturn]] void VoThrowNotImplemented(const VoString& operation);
+[[noreturn]] void VoThrowIndexOutOfRange();
+
+/// Text of a failure that reached a boundary; nobody keeps it. Must be called inside a catch block.
+VoString VoDescribeCurrentFailure(const VoString& context);
+/// Debuggers break here to see what a boundary swallowed. Must be called inside a catch block.
+void VoReportFailure(const VoString& context) noexcept;
+
+/// Runs `function` at a boundary that no exception may cross. A failure gives `fallback`.
+template <class Result, class Function>
+Result VoGuarded(const VoString& context, Result fallback, Function&& function) noexcept {
+    try {
+        return function();
+    } catch (...) {
+        VoReportFailure(context);
+        return fallback;
+    }
+}
+
+/// Runs `function` at a boundary that only `VoException` may cross: every other exception goes on as one with
+/// its text.
+template <class Function>
+decltype(auto) VoOnlyVoExceptions(Function&& function) {
+    try {
+        return function();
+    } catch (const VoException&) {
+        throw;
+    } catch (const std::bad_alloc&) {
+        VoThrow(VoTranslate("Out of memory."));
+    } catch (const std::exception& failure) {
+        VoThrow(VoString::FromUTF8(failure.what()));
+    }
+}

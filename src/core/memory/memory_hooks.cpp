@@ -1,0 +1,64 @@
+#include "core/memory/memory_hooks.h"
+
+#include "core/error/exception.h"
+
+#include <cstdlib>
+
+namespace {
+
+void Nothing() {}
+
+constinit VoHostMemoryTable table{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing, Nothing};
+
+void* CheckBlock(void* block, std::size_t size) {
+    if (!block && size > 0)
+        VoThrow(VoTranslate("Out of memory."));
+    return block;
+}
+
+} // namespace
+
+void* VoDefaultAllocate(std::size_t size) {
+    return CheckBlock(std::malloc(size), size);
+}
+
+void VoDefaultFree(void* block) {
+    if (!block)
+        VoThrow("NULL cannot be released.");
+    std::free(block);
+}
+
+void* VoDefaultReallocate(void* block, std::size_t size) {
+    if (size == 0) {
+        std::free(block);
+        return nullptr;
+    }
+    return CheckBlock(std::realloc(block, size), size);
+}
+
+const VoHostMemoryTable& VoGetMemoryTable() {
+    return table;
+}
+
+void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
+    table = hostTable;
+}
+
+void* VoAllocateMemory(std::size_t size) {
+    return CheckBlock(table.allocate(size), size);
+}
+
+void VoFreeMemory(void* block) noexcept {
+    if (block)
+        table.free(block);
+}
+
+void* VoReallocateMemory(void* block, std::size_t size) {
+    if (size == 0) {
+        VoFreeMemory(block);
+        return nullptr;
+    }
+    if (!block)
+        return VoAllocateMemory(size);
+    return CheckBlock(table.reallocate(block, size), size);
+}

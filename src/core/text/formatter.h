@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/text/string.h"
+
+#include <array>
+#include <concepts>
+
+/// Fills a template's numbered placeholders: "{0}", "{0;.2}" (decimals), "{0:04}" (width with leading zeros),
+/// "{0x;02}" (hexadecimal), "{0;+.02}" (always a sign). "{{" and "}}" stand for the braces.
+///
+/// Arguments come in the order of their numbers. One that the template doesn't name is dropped; a number that
+/// it names twice counts at its last place only.
+class VoStringFormatter {
+public:
+    explicit VoStringFormatter(const VoString& pattern);
+
+    VoStringFormatter& AddString(const VoString& text);
+    VoStringFormatter& AddInteger(std::int64_t value);
+    VoStringFormatter& AddUnsigned(std::uint64_t value);
+    VoStringFormatter& AddDouble(double value);
+
+    const VoString& GetResult() const { return result_; }
+
+private:
+    struct Entry {
+        int position = -1; ///< where the argument goes in the result; -1: nowhere
+        int order = 0;     ///< placeholders that stood at the same place before this one
+        bool hexadecimal = false;
+        bool plus = false;
+        char16_t fill = u' ';
+        int width = 0;
+        int precision = 4;
+    };
+    static constexpr int kMostArguments = 32;
+
+    void Parse(const VoString& pattern);
+    int ParsePlaceholder(const VoString& pattern, int index);
+    const Entry& GetCurrent() const;
+
+    std::array<Entry, kMostArguments> entries_;
+    VoString result_;
+    int count_ = 0;
+    int current_ = 0;
+};
+
+/// `pattern` with its placeholders filled.
+template <class... Arguments>
+VoString VoFormat(const VoString& pattern, const Arguments&... arguments) {
+    VoStringFormatter formatter(pattern);
+    const auto add = [&](const auto& argument) {
+        using Argument = std::decay_t<decltype(argument)>;
+        if constexpr (std::floating_point<Argument>)
+            formatter.AddDouble(argument);
+        else if constexpr (std::signed_integral<Argument>)
+            formatter.AddInteger(argument);
+        else if constexpr (std::unsigned_integral<Argument>)
+            formatter.AddUnsigned(argument);
+        else
+            formatter.AddString(argument);
+    };
+    (add(arguments), ...);
+    return formatter.GetResult();
+}

@@ -1,0 +1,5 @@
+#include "core/text/translation.h"
+
+VoString VoTranslate(const VoString& text, const VoString&) {
+    return text;
+}
