@@ -47,7 +47,7 @@ private:
 template <class... Arguments>
 VoString VoFormat(const VoString& pattern, const Arguments&... arguments) {
     VoStringFormatter formatter(pattern);
-    const auto add = [&](const auto& argument) {
+    [[maybe_unused]] const auto add = [&](const auto& argument) {
         using Argument = std::decay_t<decltype(argument)>;
         if constexpr (std::floating_point<Argument>)
             formatter.AddDouble(argument);
