@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/memory/memory_hooks.h"
+#include "core/text/string.h"
+
+#include <bit>
+#include <concepts>
+#include <cstdint>
+#include <span>
+
+enum class VoSeekOrigin : int { kStart = 0, kCurrent = 1, kEnd = 2 };
+
+/// A sequence of bytes. A class supplies what it can do; every other operation raises "Service \"{0}\" is not
+/// implemented.". A stream belongs to one thread at a time.
+class VoStream : public VoObject {
+public:
+    /// Writes all of the bytes or raises.
+    virtual void Write(std::span<const std::byte> bytes);
+    /// Answers how many bytes came; fewer than asked only at the end, except where a class says otherwise.
+    virtual std::size_t Read(std::span<std::byte> buffer);
+    virtual void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart);
+    virtual std::int64_t GetPosition();
+    /// Returns only when every byte written so far has reached its place, else raises.
+    virtual void Flush();
+    virtual bool IsEndOfStream();
+    /// Ends the stream at the current position.
+    virtual void Truncate();
+    virtual std::int64_t GetSize();
+    virtual bool IsOpen();
+
+    void WritePadding(std::int64_t zeros);
+    /// UTF-8, without a terminator.
+    void WriteString(const VoString& text);
+    void WriteLine(const VoString& text);
+    /// Copies from here to the end.
+    void CopyTo(VoStream& target);
+    /// Fills the whole buffer or raises "Could not read required data from stream.".
+    void ReadExactly(std::span<std::byte> buffer);
+
+    /// Numbers in files are little-endian and as wide as their type.
+    template <class Number>
+        requires std::integral<Number> || std::floating_point<Number>
+    Number ReadNumber() {
+        static_assert(std::endian::native == std::endian::little);
+        Number number;
+        ReadExactly(std::as_writable_bytes(std::span(&number, 1)));
+        return number;
+    }
+    template <class Number>
+        requires std::integral<Number> || std::floating_point<Number>
+    void WriteNumber(Number number) {
+        Write(std::as_bytes(std::span(&number, 1)));
+    }
+};
+
+/// "Could not read required data from stream."
+[[noreturn]] void VoThrowStreamReadError();
