@@ -4,6 +4,52 @@
 
 #include <algorithm>
 
+namespace {
+
+/// Reads a decimal number of at most that many units and moves past it.
+int ReadNumber(const VoString& pattern, int& index, int mostUnits) {
+    int used = 0;
+    const auto number = static_cast<int>(pattern.Substring(index, mostUnits).ToInteger64(10, &used));
+    index += used;
+    return number;
+}
+
+} // namespace
+
+int VoReadPlaceholderNumber(const VoString& pattern, int& index) {
+    const int number = ReadNumber(pattern, index, 3);
+    if (number < 0 || number >= kVoMostPlaceholders)
+        VoThrow("Formatting string holds an invalid argument number.");
+    return number;
+}
+
+void VoReadPlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options) {
+    while (index < pattern.GetLength()) {
+        const char16_t option = pattern[index++];
+        switch (option) {
+        case u'}':
+            return;
+        case u'x':
+            options.hexadecimal = true;
+            break;
+        case u'+':
+            options.plus = true;
+            break;
+        case u'.':
+            options.precision = std::max(ReadNumber(pattern, index, 2), 0);
+            break;
+        case u'0':
+        case u' ':
+            options.fill = option;
+            options.width = std::max(ReadNumber(pattern, index, 2), 0);
+            break;
+        default: // separators
+            break;
+        }
+    }
+    VoThrow("Formatting string ends in an argument specification.");
+}
+
 VoStringFormatter::VoStringFormatter(const VoString& pattern) {
     Parse(pattern);
 }
@@ -15,13 +61,13 @@ void VoStringFormatter::Parse(const VoString& pattern) {
         text.clear();
     };
     const int length = pattern.GetLength();
-    for (int i = 0; i < length; ++i) {
-        const char16_t unit = pattern[i];
-        if (unit == u'{' && pattern[i + 1] != u'{') {
+    for (int i = 0; i < length;) {
+        const char16_t unit = pattern[i++];
+        if (unit == u'{' && pattern[i] != u'{') {
             flush();
-            i = ParsePlaceholder(pattern, i + 1);
-        } else if ((unit == u'{' || unit == u'}') && i + 1 < length) {
-            text += pattern[++i];
+            ParsePlaceholder(pattern, i);
+        } else if ((unit == u'{' || unit == u'}') && i < length) {
+            text += pattern[i++];
         } else {
             text += unit;
         }
@@ -29,17 +75,8 @@ void VoStringFormatter::Parse(const VoString& pattern) {
     flush();
 }
 
-/// Reads the placeholder whose number begins at `index`; answers the index of its "}".
-int VoStringFormatter::ParsePlaceholder(const VoString& pattern, int index) {
-    const auto readNumber = [&](int mostDigits) {
-        int used = 0;
-        const auto number = static_cast<int>(pattern.Substring(index, mostDigits).ToInteger64(10, &used));
-        index += used;
-        return number;
-    };
-    const int number = readNumber(3);
-    if (number < 0 || number >= kMostArguments)
-        VoThrow("Formatting string holds an invalid argument number.");
+void VoStringFormatter::ParsePlaceholder(const VoString& pattern, int& index) {
+    const int number = VoReadPlaceholderNumber(pattern, index);
     count_ = std::max(count_, number + 1);
     Entry& entry = entries_[static_cast<std::size_t>(number)];
     entry.position = result_.GetLength();
@@ -47,31 +84,7 @@ int VoStringFormatter::ParsePlaceholder(const VoString& pattern, int index) {
         if (Entry& other = entries_[static_cast<std::size_t>(i)];
             &other != &entry && other.position == entry.position)
             ++entry.order;
-
-    while (index < pattern.GetLength()) {
-        const char16_t option = pattern[index++];
-        switch (option) {
-        case u'}':
-            return index - 1;
-        case u'x':
-            entry.hexadecimal = true;
-            break;
-        case u'+':
-            entry.plus = true;
-            break;
-        case u'.':
-            entry.precision = std::max(readNumber(2), 0);
-            break;
-        case u'0':
-        case u' ':
-            entry.fill = option;
-            entry.width = std::max(readNumber(2), 0);
-            break;
-        default: // separators
-            break;
-        }
-    }
-    VoThrow("Formatting string ends in an argument specification.");
+    VoReadPlaceholderOptions(pattern, index, entry.options);
 }
 
 const VoStringFormatter::Entry& VoStringFormatter::GetCurrent() const {
@@ -95,19 +108,21 @@ VoStringFormatter& VoStringFormatter::AddString(const VoString& text) {
 }
 
 VoStringFormatter& VoStringFormatter::AddInteger(std::int64_t value) {
-    const Entry& entry = GetCurrent();
-    const VoString digits = VoString::FromInt64(value, entry.hexadecimal ? 16 : 10, entry.width, entry.fill);
-    return AddString(entry.plus && value >= 0 ? "+" + digits : digits);
+    const VoPlaceholderOptions& options = GetCurrent().options;
+    const VoString digits =
+        VoString::FromInt64(value, options.hexadecimal ? 16 : 10, options.width, options.fill);
+    return AddString(options.plus && value >= 0 ? "+" + digits : digits);
 }
 
 VoStringFormatter& VoStringFormatter::AddUnsigned(std::uint64_t value) {
-    const Entry& entry = GetCurrent();
-    const VoString digits = VoString::FromUInt64(value, entry.hexadecimal ? 16 : 10, entry.width, entry.fill);
-    return AddString(entry.plus ? "+" + digits : digits);
+    const VoPlaceholderOptions& options = GetCurrent().options;
+    const VoString digits =
+        VoString::FromUInt64(value, options.hexadecimal ? 16 : 10, options.width, options.fill);
+    return AddString(options.plus ? "+" + digits : digits);
 }
 
 VoStringFormatter& VoStringFormatter::AddDouble(double value) {
-    const Entry& entry = GetCurrent();
-    const VoString digits = VoString::FromDouble(value, entry.precision);
-    return AddString(entry.plus && value >= 0 ? "+" + digits : digits);
+    const VoPlaceholderOptions& options = GetCurrent().options;
+    const VoString digits = VoString::FromDouble(value, options.precision);
+    return AddString(options.plus && value >= 0 ? "+" + digits : digits);
 }

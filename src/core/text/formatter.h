@@ -5,6 +5,23 @@
 #include <array>
 #include <concepts>
 
+/// How a placeholder wants its argument written.
+struct VoPlaceholderOptions {
+    bool hexadecimal = false;
+    bool plus = false;
+    char16_t fill = u' ';
+    int width = 0;
+    int precision = 4;
+};
+
+/// Patterns number their placeholders from 0 to 31.
+constexpr int kVoMostPlaceholders = 32;
+
+/// Reads the number of the placeholder whose "{" stands before `index`, and moves `index` past it.
+int VoReadPlaceholderNumber(const VoString& pattern, int& index);
+/// Reads what follows the number, and moves `index` past the closing "}".
+void VoReadPlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options);
+
 /// Fills a template's numbered placeholders: "{0}", "{0;.2}" (decimals), "{0:04}" (width with leading zeros),
 /// "{0x;02}" (hexadecimal), "{0;+.02}" (always a sign). "{{" and "}}" stand for the braces.
 ///
@@ -25,19 +42,14 @@ private:
     struct Entry {
         int position = -1; ///< where the argument goes in the result; -1: nowhere
         int order = 0;     ///< placeholders that stood at the same place before this one
-        bool hexadecimal = false;
-        bool plus = false;
-        char16_t fill = u' ';
-        int width = 0;
-        int precision = 4;
+        VoPlaceholderOptions options;
     };
-    static constexpr int kMostArguments = 32;
 
     void Parse(const VoString& pattern);
-    int ParsePlaceholder(const VoString& pattern, int index);
+    void ParsePlaceholder(const VoString& pattern, int& index);
     const Entry& GetCurrent() const;
 
-    std::array<Entry, kMostArguments> entries_;
+    std::array<Entry, kVoMostPlaceholders> entries_;
     VoString result_;
     int count_ = 0;
     int current_ = 0;
