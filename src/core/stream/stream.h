@@ -39,18 +39,15 @@ public:
 
     /// Numbers in files are little-endian and as wide as their type.
     template <class Number>
-        requires std::integral<Number> || std::floating_point<Number>
-    Number ReadNumber() {
+    requires std::integral<Number> || std::floating_point<Number> Number ReadNumber() {
         static_assert(std::endian::native == std::endian::little);
         Number number;
         ReadExactly(std::as_writable_bytes(std::span(&number, 1)));
         return number;
     }
     template <class Number>
-        requires std::integral<Number> || std::floating_point<Number>
-    void WriteNumber(Number number) {
-        Write(std::as_bytes(std::span(&number, 1)));
-    }
+    requires std::integral<Number> || std::floating_point<Number>
+    void WriteNumber(Number number) { Write(std::as_bytes(std::span(&number, 1))); }
 };
 
 /// "Could not read required data from stream."

@@ -1,0 +1,242 @@
+#pragma once
+
+#include "core/error/exception.h"
+#include "core/event/event_target.h"
+
+#include <algorithm>
+#include <cstdint>
+
+/// What targets and dispatchers know of an event.
+class VoEventBase : public VoEventTarget {
+public:
+    /// Delivers the oldest record posted to `dispatcher`. Raises "Index out of range." when there is none.
+    virtual void Dispatch(VoEventTarget& dispatcher, VoScopedEventLock& lock) = 0;
+    /// Drops every record that waits for delivery.
+    virtual void CancelPending() = 0;
+    /// Removes every handler of the target.
+    virtual void Unsubscribe(VoEventTarget& target) = 0;
+
+protected:
+    friend class VoEventTarget;
+
+    /// Drops the records posted to a dispatcher that is about to end.
+    virtual void ForgetDispatcher(VoEventTarget& dispatcher) = 0;
+
+    /// A delivery under way, on the stack of its thread. Made and destroyed under the event lock.
+    class Delivery {
+    public:
+        explicit Delivery(VoEventBase& event);
+        ~Delivery();
+        Delivery(const Delivery&) = delete;
+        Delivery& operator=(const Delivery&) = delete;
+
+        bool HasEventEnded() const { return !event_; }
+
+    private:
+        friend class VoEventBase;
+
+        VoEventBase* event_;
+        Delivery* outer_;
+    };
+    /// An event that ends tells the deliveries on all threads.
+    void EndDeliveries() noexcept;
+
+    // The references that targets and dispatchers keep to this event; all under the event lock.
+    void AddSubscription(VoEventTarget& target);
+    void RemoveSubscription(VoEventTarget& target) noexcept;
+    void AddPending(VoEventTarget& dispatcher) { dispatcher.pending_.push_back(this); }
+    void RemovePending(VoEventTarget& dispatcher) noexcept { std::erase(dispatcher.pending_, this); }
+
+private:
+    Delivery* deliveries_ = nullptr;
+};
+
+/// Calls a method or function of a target with the parameters of an event.
+template <class Params>
+struct VoHandler {
+    VoEventTarget* target;
+    std::intptr_t additional;
+    void (*call)(VoEventTarget& target, std::intptr_t additional, Params& params);
+
+    bool Matches(Params&) const { return true; }
+};
+
+/// A typed source of notifications. `Fire` only queues a record; the dispatcher that it names delivers it
+/// later on its own thread. `Params` begins with a `VoEventTarget* dispatcher`, which posting fills.
+///
+/// A handler that is subscribed when a delivery starts, and still is when its turn comes, is called exactly
+/// once. Handlers run without the event lock: they may post, subscribe, unsubscribe and destroy the event.
+template <class Params, class Handler = VoHandler<Params>>
+class VoEvent final : public VoEventBase {
+public:
+    VoEvent() = default;
+    VoEvent(const VoEvent&) : VoEvent() {}
+    VoEvent& operator=(const VoEvent&) { return *this; }
+
+    ~VoEvent() override {
+        const VoScopedEventLock lock;
+        EndDeliveries();
+        CancelPending();
+        while (!handlers_.empty())
+            Unsubscribe(*handlers_.back().handler.target);
+    }
+
+    /// Posts a record. False when nobody listens; the record is dropped then.
+    bool Fire(VoEventTarget& dispatcher, Params params) {
+        {
+            const VoScopedEventLock lock;
+            if (handlers_.empty())
+                return false;
+            params.dispatcher = &dispatcher;
+            queue_.push_back(params);
+            try {
+                AddPending(dispatcher);
+            } catch (...) {
+                queue_.pop_back();
+                throw;
+            }
+        }
+        dispatcher.WakeUp();
+        return true;
+    }
+
+    /// Calls every handler at once on this thread. False when nobody listens.
+    bool CallHandlersNow(Params params) {
+        VoScopedEventLock lock;
+        if (handlers_.empty())
+            return false;
+        params.dispatcher = nullptr;
+        CallHandlers(params, lock);
+        return true;
+    }
+
+    void AddHandler(const Handler& handler) {
+        const VoScopedEventLock lock;
+        handlers_.push_back({nextSerial_, handler});
+        try {
+            AddSubscription(*handler.target);
+        } catch (...) {
+            handlers_.pop_back();
+            throw;
+        }
+        ++nextSerial_;
+    }
+
+    /// Subscribes a method: `event.AddMemberHandler<&Panel::OnChange>(panel)`.
+    template <auto Method, class Target>
+    void AddMemberHandler(Target& target) {
+        AddHandler({&target, 0, [](VoEventTarget& receiver, std::intptr_t, Params& params) {
+                        (static_cast<Target&>(receiver).*Method)(params);
+                    }});
+    }
+
+    void RemoveHandlerAt(int index) {
+        const VoScopedEventLock lock;
+        if (index < 0 || index >= GetHandlerCount())
+            VoThrowIndexOutOfRange();
+        VoEventTarget* target = handlers_[static_cast<std::size_t>(index)].handler.target;
+        handlers_.erase(handlers_.begin() + index);
+        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(*target)))
+            RemoveSubscription(*target);
+    }
+
+    int GetHandlerCount() const {
+        const VoScopedEventLock lock;
+        return static_cast<int>(handlers_.size());
+    }
+
+    void Dispatch(VoEventTarget& dispatcher, VoScopedEventLock& lock) override {
+        const auto oldest = std::find_if(queue_.begin(), queue_.end(), IsPostedTo(dispatcher));
+        if (oldest == queue_.end())
+            VoThrowIndexOutOfRange();
+        Params params = *oldest;
+        queue_.erase(oldest);
+        CallHandlers(params, lock);
+    }
+
+    void CancelPending() override {
+        const VoScopedEventLock lock;
+        for (const Params& record : queue_)
+            RemovePending(*record.dispatcher);
+        queue_.clear();
+    }
+
+    void Unsubscribe(VoEventTarget& target) override {
+        const VoScopedEventLock lock;
+        std::erase_if(handlers_, IsOf(target));
+        RemoveSubscription(target);
+    }
+
+private:
+    struct Subscription {
+        std::uint64_t serial; ///< grows from handler to handler: a delivery finds its place by it
+        Handler handler;
+    };
+    static auto IsOf(const VoEventTarget& target) {
+        return [&target](const Subscription& subscription) { return subscription.handler.target == &target; };
+    }
+    static auto IsPostedTo(const VoEventTarget& dispatcher) {
+        return [&dispatcher](const Params& record) { return record.dispatcher == &dispatcher; };
+    }
+
+    void ForgetDispatcher(VoEventTarget& dispatcher) override {
+        std::erase_if(queue_, IsPostedTo(dispatcher));
+        RemovePending(dispatcher);
+    }
+
+    void CallHandlers(Params& params, VoScopedEventLock& lock) {
+        const Delivery delivery(*this);
+        const std::uint64_t end = nextSerial_;
+        for (std::uint64_t serial = 0; !delivery.HasEventEnded();) {
+            const auto next = std::find_if(handlers_.begin(), handlers_.end(),
+                                           [&](const Subscription& s) { return s.serial >= serial; });
+            if (next == handlers_.end() || next->serial >= end)
+                return;
+            serial = next->serial + 1;
+            const Handler handler = next->handler;
+            if (!handler.Matches(params))
+                continue;
+            const VoRunningHandler running(*handler.target);
+            const VoScopedEventLock::Pause pause(lock);
+            handler.call(*handler.target, handler.additional, params);
+        }
+    }
+
+    VoVector<Subscription> handlers_;
+    VoVector<Params> queue_;
+    std::uint64_t nextSerial_ = 0;
+};
+
+/// Calls its handlers at once, whenever its owner says so. It leaves no trace in its targets: the owner
+/// removes a target's handlers before the target ends.
+template <class Params, class Handler = VoHandler<Params>>
+class VoCallback : public VoObject {
+public:
+    void AddHandler(const Handler& handler) {
+        const VoScopedEventLock lock;
+        handlers_.push_back(handler);
+    }
+    void Unsubscribe(VoEventTarget& target) {
+        const VoScopedEventLock lock;
+        std::erase_if(handlers_, [&](const Handler& handler) { return handler.target == &target; });
+    }
+    void Call(Params params) {
+        VoVector<Handler> handlers;
+        {
+            const VoScopedEventLock lock;
+            handlers = handlers_;
+        }
+        for (const Handler& handler : handlers)
+            handler.call(*handler.target, handler.additional, params);
+    }
+
+private:
+    VoVector<Handler> handlers_;
+};
+
+/// Something about the sender changed.
+struct VoOnNotifyParams {
+    VoEventTarget* dispatcher = nullptr;
+    VoObject* sender = nullptr;
+};
+using VoNotifyEvent = VoEvent<VoOnNotifyParams>;

@@ -1,0 +1,92 @@
+#include "core/event/event_target.h"
+
+#include "core/event/event.h"
+
+namespace {
+
+VoLock& GetOwnLock() {
+    static VoLock lock;
+    return lock;
+}
+
+VoSynchronizer* installedLock = nullptr;
+
+} // namespace
+
+VoSynchronizer& VoGetEventLock() {
+    return installedLock ? *installedLock : GetOwnLock();
+}
+
+void VoInstallEventLock(VoSynchronizer* lock) {
+    installedLock = lock;
+}
+
+void VoEventTarget::StopReceiving() noexcept {
+    VoScopedEventLock lock;
+    const auto isInHandlerElsewhere = [this] {
+        for (const VoRunningHandler* handler = running_; handler; handler = handler->next_)
+            if (handler->thread_ != std::this_thread::get_id())
+                return true;
+        return false;
+    };
+    for (;;) {
+        while (!subscriptions_.empty())
+            subscriptions_.back()->Unsubscribe(*this);
+        while (!pending_.empty())
+            pending_.back()->ForgetDispatcher(*this);
+        if (!isInHandlerElsewhere())
+            break;
+        const VoScopedEventLock::Pause pause(lock);
+        std::this_thread::yield();
+    }
+    for (VoRunningHandler* handler = running_; handler; handler = handler->next_)
+        handler->target_ = nullptr;
+    running_ = nullptr;
+}
+
+bool VoEventTarget::DeliverNext() {
+    VoScopedEventLock lock;
+    if (pending_.empty())
+        return false;
+    VoEventBase* event = pending_.front();
+    pending_.erase(pending_.begin());
+    event->Dispatch(*this, lock);
+    return true;
+}
+
+VoRunningHandler::~VoRunningHandler() {
+    if (!target_)
+        return;
+    VoRunningHandler** link = &target_->running_;
+    while (*link != this)
+        link = &(*link)->next_;
+    *link = next_;
+}
+
+void VoEventBase::AddSubscription(VoEventTarget& target) {
+    if (std::find(target.subscriptions_.begin(), target.subscriptions_.end(), this) ==
+        target.subscriptions_.end())
+        target.subscriptions_.push_back(this);
+}
+
+void VoEventBase::RemoveSubscription(VoEventTarget& target) noexcept {
+    std::erase(target.subscriptions_, this);
+}
+
+VoEventBase::Delivery::Delivery(VoEventBase& event) : event_(&event), outer_(event.deliveries_) {
+    event.deliveries_ = this;
+}
+
+VoEventBase::Delivery::~Delivery() {
+    if (!event_)
+        return;
+    Delivery** link = &event_->deliveries_;
+    while (*link != this)
+        link = &(*link)->outer_;
+    *link = outer_;
+}
+
+void VoEventBase::EndDeliveries() noexcept {
+    for (Delivery* delivery = deliveries_; delivery; delivery = delivery->outer_)
+        delivery->event_ = nullptr;
+}

@@ -1,0 +1,66 @@
+#include "core/thread/lock.h"
+
+#include "core/error/exception.h"
+
+#include <cassert>
+#include <chrono>
+
+#ifndef NDEBUG
+namespace {
+
+// How often this thread holds locks of each rank. Plain data: a destructor here would keep the library
+// loaded.
+thread_local int heldLocks[4] = {};
+
+void AssertOrder(VoLockRank rank) {
+    for (int higher = static_cast<int>(rank) + 1; rank != VoLockRank::kNone && higher < 4; ++higher)
+        assert(heldLocks[higher] == 0 && "locks are taken in the order GUI, plug-in, cache");
+}
+
+} // namespace
+#endif
+
+std::uint32_t VoLock::Lock(std::uint32_t timeout) {
+#ifndef NDEBUG
+    AssertOrder(rank_);
+#endif
+    if (timeout != 0)
+        mutex_.lock();
+    else if (!mutex_.try_lock())
+        return 1;
+#ifndef NDEBUG
+    ++heldLocks[static_cast<int>(rank_)];
+#endif
+    return 0;
+}
+
+void VoLock::Unlock() {
+#ifndef NDEBUG
+    --heldLocks[static_cast<int>(rank_)];
+#endif
+    mutex_.unlock();
+}
+
+std::uint32_t VoSemaphore::Lock(std::uint32_t timeout) {
+    std::unique_lock guard(mutex_);
+    const auto isSignalled = [this] { return signal_; };
+    if (timeout == kVoWaitForever)
+        signalled_.wait(guard, isSignalled);
+    else if (!signalled_.wait_for(guard, std::chrono::milliseconds(timeout), isSignalled))
+        return 1;
+    signal_ = false;
+    return 0;
+}
+
+void VoSemaphore::Unlock() {
+    {
+        const std::scoped_lock guard(mutex_);
+        signal_ = true;
+    }
+    signalled_.notify_one();
+}
+
+VoScopedLock::VoScopedLock(VoSynchronizer& lock, std::uint32_t timeout) : lock_(lock) {
+    if (lock_.Lock(timeout) != 0)
+        VoThrow("Could not acquire mutex.");
+}

@@ -1,0 +1,63 @@
+#include "core/thread/thread.h"
+
+#include "platform/thread.h"
+
+#include <chrono>
+#include <system_error>
+
+namespace {
+
+constexpr std::uint32_t kFailed = 0xFFFFFFFF;
+
+int GetNiceness(VoThread::Priority priority) {
+    constexpr int kNiceness[] = {19, 10, 5, 0, -5, -10, -20};
+    return kNiceness[static_cast<int>(priority)];
+}
+
+} // namespace
+
+VoThread::~VoThread() {
+    RequestStop();
+    if (thread_.joinable())
+        thread_.join();
+}
+
+void VoThread::Start() {
+    if (thread_.joinable())
+        return;
+    stopRequested_ = false;
+    try {
+        thread_ = std::thread([this] { Run(); });
+    } catch (const std::system_error&) {
+        VoThrow(VoTranslate("Could not create system thread."));
+    }
+}
+
+void VoThread::Run() noexcept {
+    systemThread_ = VoGetSystemThread();
+    if (priority_ != Priority::kNormal)
+        VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority_));
+    result_ = VoGuarded("VoThreadProc", kFailed, [this] { return work_(*this); });
+    if (notifyTarget_)
+        VoGuarded("VoThreadProc", false, [this] { return finished_.Fire(*notifyTarget_, {nullptr, this}); });
+    const std::scoped_lock guard(mutex_);
+    hasEnded_ = true;
+    ended_.notify_all();
+}
+
+bool VoThread::Wait(std::uint32_t timeout) {
+    if (!thread_.joinable())
+        VoThrow(VoTranslate("Could not wait for a thread."));
+    std::unique_lock guard(mutex_);
+    const auto hasEnded = [this] { return hasEnded_; };
+    if (timeout != kVoWaitForever)
+        return ended_.wait_for(guard, std::chrono::milliseconds(timeout), hasEnded);
+    ended_.wait(guard, hasEnded);
+    return true;
+}
+
+void VoThread::SetPriority(Priority priority) {
+    priority_ = priority;
+    if (systemThread_ != 0 && !VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority)))
+        VoThrow(VoTranslate("Could not set thread priority."));
+}

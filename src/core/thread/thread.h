@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/event/event.h"
+
+#include <atomic>
+#include <functional>
+#include <thread>
+
+class VoThread;
+
+/// A worker thread has ended.
+struct VoOnThreadNotifyParams {
+    VoEventTarget* dispatcher = nullptr;
+    VoThread* thread = nullptr;
+};
+
+/// A worker thread over a callable that looks at `IsStopRequested` now and then. Its end stops and joins the
+/// thread, so declare it as the last member of the object that it works on.
+///
+/// The work must not leave behind `thread_local` objects with destructors: a thread that ends while the
+/// library is being unloaded would wait for the loader for ever.
+class VoThread {
+public:
+    enum class Priority { kIdle, kLowest, kLow, kNormal, kHigh, kHighest, kCritical };
+
+    explicit VoThread(std::function<std::uint32_t(VoThread&)> work) : work_(std::move(work)) {}
+    ~VoThread();
+    VoThread(const VoThread&) = delete;
+    VoThread& operator=(const VoThread&) = delete;
+
+    /// Raises "Could not create system thread.". A second start does nothing.
+    void Start();
+    void RequestStop() { stopRequested_ = true; }
+    bool IsStopRequested() const { return stopRequested_; }
+    /// True when the thread ended within the time-out in milliseconds.
+    bool Wait(std::uint32_t timeout = kVoWaitForever);
+    /// Before the start the priority is only remembered, and a refusal then is silent.
+    void SetPriority(Priority priority);
+    /// What the work returned; 0xFFFFFFFF after a failure.
+    std::uint32_t GetResult() const { return result_; }
+
+    /// Posts the finished event to `target` at the end of the run.
+    void NotifyWhenFinished(VoEventTarget& target) { notifyTarget_ = &target; }
+    VoEvent<VoOnThreadNotifyParams>& GetFinishedEvent() { return finished_; }
+
+private:
+    void Run() noexcept;
+
+    std::function<std::uint32_t(VoThread&)> work_;
+    VoEvent<VoOnThreadNotifyParams> finished_;
+    VoEventTarget* notifyTarget_ = nullptr;
+    std::atomic<std::uint32_t> result_ = 0;
+    std::atomic<bool> stopRequested_ = false;
+    std::atomic<int> systemThread_ = 0; ///< 0 until the thread runs
+    std::atomic<Priority> priority_ = Priority::kNormal;
+    std::mutex mutex_;
+    std::condition_variable ended_;
+    bool hasEnded_ = false;
+    std::thread thread_;
+};

@@ -1,0 +1,166 @@
+#include "core/event/event.h"
+#include "core/event/keyboard_shortcut.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace {
+
+struct Params {
+    VoEventTarget* dispatcher = nullptr;
+    int number = 0;
+};
+
+/// Writes down what it is told, and does something about it.
+class Listener : public VoEventTarget {
+public:
+    explicit Listener(
+        std::string& log, std::string name = "", std::function<void()> react = [] {})
+        : log_(log), name_(std::move(name)), react_(std::move(react)) {}
+    ~Listener() override { StopReceiving(); }
+
+    void OnNumber(Params& params) {
+        log_ += name_ + std::to_string(params.number) + " ";
+        const auto react = react_;
+        react();
+    }
+
+private:
+    std::string& log_;
+    std::string name_;
+    std::function<void()> react_;
+};
+
+int DeliverAll(VoEventTarget& dispatcher) {
+    int count = 0;
+    while (dispatcher.DeliverNext())
+        ++count;
+    return count;
+}
+
+TEST(Event, DeliversPostedRecordsOldestFirstThroughTheirDispatcher) {
+    std::string log;
+    VoEventTarget first, second;
+    VoEvent<Params> event;
+    EXPECT_FALSE(event.Fire(first, {nullptr, 0})) << "nobody listens";
+    Listener listener(log);
+    event.AddMemberHandler<&Listener::OnNumber>(listener);
+    event.Fire(first, {nullptr, 1});
+    event.Fire(second, {nullptr, 2});
+    event.Fire(first, {nullptr, 3});
+    EXPECT_EQ(log, "");
+    EXPECT_EQ(DeliverAll(first), 2);
+    EXPECT_EQ(log, "1 3 ");
+    VoScopedEventLock lock;
+    EXPECT_THROW(event.Dispatch(first, lock), VoException);
+    event.CancelPending();
+    EXPECT_EQ(DeliverAll(second), 0);
+}
+
+TEST(Event, HandlersMayChangeTheListWhileTheyAreCalled) {
+    std::string log;
+    auto event = std::make_unique<VoEvent<Params>>();
+    std::unique_ptr<Listener> c;
+    Listener late(log, "late");
+    Listener a(log, "a", [&] {
+        event->Unsubscribe(a);
+        c.reset();
+        event->AddMemberHandler<&Listener::OnNumber>(late);
+    });
+    Listener b(log, "b");
+    c = std::make_unique<Listener>(log, "c");
+    Listener d(log, "d", [&] { event.reset(); });
+    Listener e(log, "e");
+    for (Listener* listener : {&a, &b, c.get(), &d, &e})
+        event->AddMemberHandler<&Listener::OnNumber>(*listener);
+    VoEventTarget dispatcher;
+    event->Fire(dispatcher, {nullptr, 1});
+    event->Fire(dispatcher, {nullptr, 2});
+    EXPECT_EQ(DeliverAll(dispatcher), 1) << "the second record died with its event";
+    EXPECT_EQ(log, "a1 b1 d1 ");
+}
+
+TEST(Event, EndsOfTargetsAndDispatchersLeaveNoReferences) {
+    std::string log;
+    VoEvent<Params> event;
+    auto both = std::make_unique<Listener>(log); // listens and delivers
+    event.AddMemberHandler<&Listener::OnNumber>(*both);
+    event.AddMemberHandler<&Listener::OnNumber>(*both);
+    event.Fire(*both, {nullptr, 1});
+    EXPECT_EQ(event.GetHandlerCount(), 2);
+    both.reset();
+    EXPECT_EQ(event.GetHandlerCount(), 0);
+    EXPECT_FALSE(event.CallHandlersNow({}));
+    EXPECT_THROW(event.RemoveHandlerAt(0), VoException);
+}
+
+TEST(Event, ShortcutsMatchTheirModifiers) {
+    std::string log;
+    Listener target(log);
+    VoOnKeyboardShortcut event;
+    static int calls;
+    calls = 0;
+    const auto count = [](VoEventTarget&, std::intptr_t, VoOnKeyboardShortcutParams& params) {
+        calls += static_cast<int>(params.user[0]);
+    };
+    event.AddHandler({65, 0x08, true, 0, {1, 0}, &target, 0, count});
+    event.AddHandler({65, 0x08, false, 0, {10, 0}, &target, 0, count});
+    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x18});
+    EXPECT_EQ(calls, 1);
+    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x0F});
+    EXPECT_EQ(calls, 12);
+    event.CallHandlersNow({.keyCode = 66, .modifiers = 0x08});
+    EXPECT_EQ(calls, 12);
+}
+
+TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
+    struct Counter : VoEventTarget {
+        explicit Counter(std::atomic<int>& sum) : total(sum), own(std::make_unique<int>(0)) {}
+        ~Counter() override { StopReceiving(); }
+        void OnNumber(Params&) {
+            ++*own; // one dispatcher calls it, and its end waits for that call
+            ++total;
+        }
+        std::atomic<int>& total;
+        std::unique_ptr<int> own;
+    };
+    constexpr int kRounds = 500;
+    std::atomic<int> calls = 0;
+    std::atomic<bool> done = false;
+    VoEventTarget dispatcher;
+    VoEvent<Params> lasting;
+    Counter lastingCounter(calls);
+    lasting.AddMemberHandler<&Counter::OnNumber>(lastingCounter);
+    std::thread delivering([&] {
+        while (!done)
+            if (!dispatcher.DeliverNext())
+                std::this_thread::yield();
+    });
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 3; ++t)
+        threads.emplace_back([&] {
+            for (int i = 0; i < kRounds; ++i) {
+                VoEvent<Params> event;
+                Counter counter(calls);
+                event.AddMemberHandler<&Counter::OnNumber>(counter);
+                lasting.AddMemberHandler<&Counter::OnNumber>(counter);
+                event.Fire(dispatcher, {nullptr, i});
+                lasting.Fire(dispatcher, {nullptr, i});
+                if (i % 3 == 0)
+                    lasting.Unsubscribe(counter);
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    done = true;
+    delivering.join();
+    DeliverAll(dispatcher);
+    EXPECT_GE(calls, 3 * kRounds);
+    EXPECT_EQ(lasting.GetHandlerCount(), 1);
+}
+
+} // namespace

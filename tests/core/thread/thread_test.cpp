@@ -1,0 +1,89 @@
+#include "core/thread/gui_lock.h"
+#include "core/thread/thread.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+TEST(Lock, TriesOnceForZeroAndIsReentrant) {
+    VoLock lock;
+    const VoScopedLock outer(lock);
+    const VoScopedLock inner(lock);
+    std::uint32_t busy = 0;
+    std::thread([&] { busy = lock.Lock(0); }).join();
+    EXPECT_EQ(busy, 1u);
+}
+
+TEST(Lock, SemaphoreHoldsOneSignal) {
+    VoSemaphore signal;
+    EXPECT_EQ(signal.Lock(0), 1u);
+    signal.Unlock();
+    signal.Unlock();
+    EXPECT_EQ(signal.Lock(5), 0u);
+    EXPECT_EQ(signal.Lock(5), 1u);
+    EXPECT_THROW(VoScopedLock(signal, 0), VoException);
+}
+
+TEST(GuiLock, CallsTheHostInItsOrder) {
+    struct Host final : VoEmulatedSynchronizer {
+        VoSynchronizer& GetInner() override { return inner; }
+        void BeginWait(VoLockMode) override { log += "begin "; }
+        bool TryTake(VoLockMode) override {
+            log += "try ";
+            return --busyFor < 0;
+        }
+        void Taken(VoLockMode) override { log += "taken "; }
+        void EndWait(bool success, VoLockMode) override { log += success ? "won " : "lost "; }
+        bool GiveBack(VoLockMode) override {
+            log += "back";
+            return true;
+        }
+        VoLock inner;
+        std::string log;
+        int busyFor = 0;
+    };
+    Host patient;
+    patient.busyFor = 1;
+    { const VoScopedEmulatedLock lock(patient, VoLockMode::kExclusive); }
+    EXPECT_EQ(patient.log, "begin try try taken won back");
+    Host hasty;
+    hasty.busyFor = 100;
+    EXPECT_EQ(hasty.Acquire(VoLockMode::kShared, 0), 1u);
+    EXPECT_EQ(hasty.log, "begin try lost ");
+}
+
+TEST(Thread, IsStoppedAndJoinedByItsEnd) {
+    for (int i = 0; i < 50; ++i) {
+        bool ended = false;
+        {
+            VoThread thread([&](VoThread& self) {
+                while (!self.IsStopRequested())
+                    std::this_thread::yield();
+                ended = true;
+                return 0u;
+            });
+            thread.Start();
+        }
+        EXPECT_TRUE(ended);
+    }
+}
+
+TEST(Thread, ReportsItsEndAfterAnyFailure) {
+    struct Target : VoEventTarget {
+        void OnFinished(VoOnThreadNotifyParams& params) { result = params.thread->GetResult(); }
+        std::uint32_t result = 0;
+    } target;
+    VoThread thread([](VoThread&) -> std::uint32_t { throw 5; });
+    EXPECT_THROW(thread.Wait(), VoException);
+    thread.GetFinishedEvent().AddMemberHandler<&Target::OnFinished>(target);
+    thread.NotifyWhenFinished(target);
+    thread.SetPriority(VoThread::Priority::kLowest);
+    thread.Start();
+    EXPECT_TRUE(thread.Wait());
+    EXPECT_TRUE(target.DeliverNext());
+    EXPECT_EQ(target.result, 0xFFFFFFFF);
+}
+
+} // namespace
