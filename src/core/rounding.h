@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <limits>
+
+/// `value` cut toward zero and limited to what the type holds; 0 for not-a-number.
+template <std::integral T>
+constexpr T VoTruncate(double value) {
+    using Limits = std::numeric_limits<T>;
+    if (value != value)
+        return 0;
+    if (value <= static_cast<double>(Limits::min()))
+        return Limits::min();
+    if (value >= static_cast<double>(Limits::max()))
+        return Limits::max();
+    return static_cast<T>(value);
+}
+
+/// The nearest whole number, halves upwards; limited as above.
+template <std::integral T>
+T VoRound(double value) {
+    const double below = std::floor(value);
+    return VoTruncate<T>(value - below >= 0.5 ? below + 1.0 : below);
+}

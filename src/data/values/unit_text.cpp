@@ -1,0 +1,123 @@
+#include "data/values/unit_text.h"
+
+#include "core/rounding.h"
+#include "core/text/formatter.h"
+
+#include <algorithm>
+#include <cfloat>
+
+namespace {
+
+constexpr double kNothing = 1e-50;
+
+/// 10 to that power, never infinite.
+double PowerOf10(double exponent) {
+    return std::pow(10.0, std::min<double>(exponent, DBL_MAX_10_EXP));
+}
+
+/// Cuts toward zero. Decimal fractions such as 0.29 are stored a little too small, so what lacks less than
+/// 0.0001 counts as reached.
+std::int64_t CutToWhole(double value) {
+    return VoTruncate<std::int64_t>(value + std::copysign(0.0001, value));
+}
+
+} // namespace
+
+VoString VoVolumeText(double gain) {
+    gain = std::abs(gain);
+    if (gain < kNothing)
+        return "silence";
+    const double decibels = 20.0 * std::log10(gain);
+    return VoFormat(decibels <= -10.0 ? VoString("{0;.1} dB") : VoString("{0;.2} dB"), decibels);
+}
+
+double VoParseVolume(const VoString& text) {
+    return PowerOf10(text.ToDouble() * 0.05);
+}
+
+double VoParseVolumeOrSilence(const VoString& text) {
+    return VoSameName(text, VoVolumeText(0.0)) ? 0.0 : VoParseVolume(text);
+}
+
+VoString VoPanText(double position) {
+    if (std::abs(position) < kNothing)
+        return "center";
+    return VoFormat(position < 0.0 ? VoString("{0}% left") : VoString("{0}% right"),
+                    CutToWhole(std::abs(position) * 100.0));
+}
+
+VoString VoPercentsText(double fraction) {
+    return VoFormat("{0}%", CutToWhole(fraction * 100.0));
+}
+
+VoString VoPrecisePercentsText(double fraction) {
+    return VoFormat("{0.02}%", fraction * 100.0);
+}
+
+double VoParsePercents(const VoString& text) {
+    return text.ToDouble() * 0.01;
+}
+
+VoString VoMillisecondsText(double seconds) {
+    return VoFormat("{0} ms", VoRound<std::int64_t>(seconds * 1000.0));
+}
+
+VoString VoPreciseMillisecondsText(double seconds) {
+    const double milliseconds = seconds * 1000.0;
+    return seconds < 0.01 ? VoFormat("{0;.1} ms", milliseconds)
+                          : VoFormat("{0} ms", CutToWhole(milliseconds));
+}
+
+double VoParseMilliseconds(const VoString& text) {
+    return text.ToDouble() * 0.001;
+}
+
+VoString VoFrequencyText(double hertz) {
+    return VoFrequencyText(hertz, {});
+}
+
+VoString VoFrequencyText(double hertz, const VoString& separator) {
+    if (hertz < 1.0)
+        return VoFormat("{0;.4}{1}Hz", hertz, separator);
+    if (hertz < 10.0)
+        return VoFormat("{0;.2}{1}Hz", hertz, separator);
+    if (hertz < 100.0)
+        return VoFormat("{0;.1}{1}Hz", hertz, separator);
+    if (hertz < 10000.0)
+        return VoFormat("{0}{1}Hz", VoRound<std::int64_t>(hertz), separator);
+    return VoFormat("{0;.1}{1}kHz", hertz * 0.001, separator);
+}
+
+double VoParseFrequency(const VoString& text) {
+    const double number = text.ToDouble();
+    return text.FindCaseless("kHz") < 0 ? number : std::clamp(number * 1000.0, -DBL_MAX, DBL_MAX);
+}
+
+VoString VoFrequencyLogText(double logarithm) {
+    return VoFrequencyText(PowerOf10(logarithm));
+}
+
+VoString VoFrequencyLogText(double logarithm, const VoString& separator) {
+    return VoFrequencyText(PowerOf10(logarithm), separator);
+}
+
+std::optional<double> VoParseFrequencyLog(const VoString& text) {
+    const double hertz = VoParseFrequency(text);
+    return hertz > 0.0 ? std::optional(std::log10(hertz)) : std::nullopt;
+}
+
+VoString VoDefaultGraphValueText(double fraction) {
+    return VoFormat("{0}%", VoRound<std::int64_t>(fraction * 100.0));
+}
+
+VoString VoGraphTextMilliseconds(double seconds) {
+    return VoFormat("{0}ms", VoRound<std::int64_t>(seconds * 1000.0));
+}
+
+VoString VoGraphTextDecibels(double decibels) {
+    return VoFormat("{0;.2}dB", decibels);
+}
+
+VoString VoGraphTextPowerVolume(double value) {
+    return VoVolumeText(value * value);
+}
