@@ -1,0 +1,235 @@
+#include "data/xml/item.h"
+
+#include "core/text/formatter.h"
+
+#include <algorithm>
+
+VoXMLItem::VoXMLItem(const VoString& name) : name_(name.ToOwned()), text_(VoString().ToOwned()) {}
+
+VoXMLItem::VoXMLItem(const VoXMLItem& other) : VoHostAllocated() {
+    // Both trees are walked in step, without recursion: a tree may be deeper than the stack.
+    const VoXMLItem* from = &other;
+    VoXMLItem* to = this;
+    for (;;) {
+        to->name_ = from->name_;
+        to->text_ = from->text_;
+        to->attributes_ = from->attributes_;
+        if (!from->children_.empty()) {
+            from = from->children_.front();
+        } else {
+            while (from != &other && !from->next_) {
+                from = from->parent_;
+                to = to->parent_;
+            }
+            if (from == &other)
+                return;
+            from = from->next_;
+            to = to->parent_;
+        }
+        to = &to->AppendSubItem(from->name_);
+    }
+}
+
+VoXMLItem::~VoXMLItem() {
+    ClearSubItems();
+}
+
+std::ptrdiff_t VoXMLItem::FindAttributeIndex(const VoString& name) const {
+    // A document may repeat a name. Which of the copies counts follows from the steps of this search.
+    std::ptrdiff_t low = 0;
+    std::ptrdiff_t high = std::ssize(attributes_) - 1;
+    while (low <= high) {
+        const std::ptrdiff_t middle = low + (high - low) / 2;
+        const int order = VoCompareNames(attributes_[static_cast<std::size_t>(middle)].name, name);
+        if (order == 0)
+            return middle;
+        if (order < 0)
+            low = middle + 1;
+        else
+            high = middle - 1;
+    }
+    return -1;
+}
+
+const VoString* VoXMLItem::FindAttribute(const VoString& name) const {
+    const std::ptrdiff_t index = FindAttributeIndex(name);
+    return index < 0 ? nullptr : &attributes_[static_cast<std::size_t>(index)].value;
+}
+
+VoString VoXMLItem::GetAttribute(const VoString& name, const VoString& defaultValue) const {
+    const VoString* value = FindAttribute(name);
+    return value ? *value : defaultValue;
+}
+
+VoString VoXMLItem::GetRequiredAttribute(const VoString& name) const {
+    const VoString* value = FindAttribute(name);
+    if (!value)
+        VoThrow(VoFormat(VoTranslate("Could not find required attribute ({0})."), name));
+    return *value;
+}
+
+double VoXMLItem::GetNumber(const VoString& name, double defaultValue) const {
+    const VoString* value = FindAttribute(name);
+    return value ? value->ToDouble() : defaultValue;
+}
+
+std::int32_t VoXMLItem::GetInteger(const VoString& name, std::int32_t defaultValue) const {
+    const VoString* value = FindAttribute(name);
+    return value ? static_cast<std::int32_t>(value->ToInteger64()) : defaultValue;
+}
+
+void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {
+    const std::ptrdiff_t index = FindAttributeIndex(name);
+    if (index >= 0) {
+        attributes_[static_cast<std::size_t>(index)].value = value.ToOwned();
+        return;
+    }
+    cachedAttribute_ = nullptr;
+    const auto place =
+        std::lower_bound(attributes_.begin(), attributes_.end(), name,
+                         [](const VoAttribute& a, const VoString& key) { return VoNameLess()(a.name, key); });
+    attributes_.insert(place, {name.ToOwned(), value.ToOwned()});
+}
+
+void VoXMLItem::SetNumber(const VoString& name, double value) {
+    SetAttribute(name, VoString::FromDouble(value));
+}
+
+void VoXMLItem::SetInteger(const VoString& name, std::int64_t value) {
+    SetAttribute(name, VoString::FromInt64(value));
+}
+
+bool VoXMLItem::RemoveAttribute(const VoString& name) {
+    const std::ptrdiff_t index = FindAttributeIndex(name);
+    if (index < 0)
+        return false;
+    cachedAttribute_ = nullptr;
+    attributes_.erase(attributes_.begin() + index);
+    return true;
+}
+
+void VoXMLItem::RemoveAttributes(const VoString& name) {
+    cachedAttribute_ = nullptr;
+    std::erase_if(attributes_, [&](const VoAttribute& a) { return VoSameName(a.name, name); });
+}
+
+void VoXMLItem::ClearAttributes() {
+    cachedAttribute_ = nullptr;
+    attributes_.clear();
+}
+
+const VoXMLItem* VoXMLItem::FindSubItem(const VoString& name) const {
+    const auto found = std::find_if(children_.begin(), children_.end(),
+                                    [&](const VoXMLItem* item) { return VoSameName(item->name_, name); });
+    return found == children_.end() ? nullptr : *found;
+}
+
+VoXMLItem* VoXMLItem::FindSubItem(const VoString& name) {
+    return const_cast<VoXMLItem*>(std::as_const(*this).FindSubItem(name));
+}
+
+VoXMLItem& VoXMLItem::GetOrCreateSubItem(const VoString& name) {
+    VoXMLItem* item = FindSubItem(name);
+    return item ? *item : AppendSubItem(name);
+}
+
+VoXMLItem& VoXMLItem::AppendSubItem(const VoString& name) {
+    auto item = std::make_unique<VoXMLItem>(name);
+    item->parent_ = this;
+    item->depth_ = depth_ + 1;
+    item->previous_ = children_.empty() ? nullptr : children_.back();
+    children_.push_back(item.get());
+    if (item->previous_)
+        item->previous_->next_ = item.get();
+    return *item.release();
+}
+
+VoXMLItem& VoXMLItem::ReplaceSubItems(const VoString& name) {
+    RemoveSubItems(name);
+    return AppendSubItem(name);
+}
+
+void VoXMLItem::RemoveSubItems(const VoString& name) {
+    cachedSubItem_ = nullptr;
+    VoXMLItem* previous = nullptr;
+    std::erase_if(children_, [&](VoXMLItem* item) {
+        if (VoSameName(item->name_, name)) {
+            delete item;
+            return true;
+        }
+        item->previous_ = previous;
+        item->next_ = nullptr;
+        if (previous)
+            previous->next_ = item;
+        previous = item;
+        return false;
+    });
+}
+
+void VoXMLItem::ClearSubItems() {
+    cachedSubItem_ = nullptr;
+    // From the leaves up, without recursion: a tree may be deeper than the stack.
+    for (VoXMLItem* item = this;;) {
+        if (!item->children_.empty()) {
+            item = item->children_.back();
+        } else if (item != this) {
+            item = item->parent_;
+            delete item->children_.back();
+            item->children_.pop_back();
+        } else {
+            return;
+        }
+    }
+}
+
+void VoXMLItem::StripNamePrefix(const VoString& prefix) {
+    const auto strip = [&](auto& list, auto nameOf) {
+        for (auto& entry : list) {
+            if (!nameOf(entry).StartsWithName(prefix))
+                continue;
+            const VoString shorter = nameOf(entry).Substring(prefix.GetLength());
+            for (auto& other : list)
+                if (VoSameName(nameOf(other), shorter))
+                    nameOf(other).Clear();
+            nameOf(entry) = shorter;
+        }
+    };
+    strip(attributes_, [](VoAttribute& attribute) -> VoString& { return attribute.name; });
+    RemoveAttributes({});
+    std::stable_sort(attributes_.begin(), attributes_.end(),
+                     [](const VoAttribute& a, const VoAttribute& b) { return VoNameLess()(a.name, b.name); });
+    strip(children_, [](VoXMLItem* item) -> VoString& { return item->name_; });
+    RemoveSubItems({});
+}
+
+VoXMLItem VoXMLItem::GetInnerSettings(const VoString& name) const {
+    if (const VoXMLItem* own = FindSubItem(name))
+        return *own;
+    VoXMLItem settings(*this);
+    settings.StripNamePrefix(name);
+    return settings;
+}
+
+bool VoXMLItem::HasAttribute(const VoString& name) {
+    const std::ptrdiff_t index = FindAttributeIndex(name);
+    cachedAttribute_ = index < 0 ? nullptr : &attributes_[static_cast<std::size_t>(index)];
+    return cachedAttribute_ != nullptr;
+}
+
+VoString VoXMLItem::GetCachedAttribute() const {
+    if (!cachedAttribute_)
+        VoThrow(
+            "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.");
+    return cachedAttribute_->value;
+}
+
+bool VoXMLItem::HasSubItem(const VoString& name) {
+    cachedSubItem_ = FindSubItem(name);
+    return cachedSubItem_ != nullptr;
+}
+
+VoXMLItem& VoXMLItem::GetCachedSubItem() const {
+    if (!cachedSubItem_)
+        VoThrow("There is no subitem in the cache. Previous call to HasSubItem probably did not succeed.");
+    return *cachedSubItem_;
+}

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "core/error/exception.h"
+#include "core/memory/memory_hooks.h"
+#include "core/text/string.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <variant>
+
+struct VoAttribute {
+    VoString name;
+    VoString value;
+};
+
+/// An XML element; a document is its root element. Settings, presets, configuration and panel descriptions
+/// are all trees of these. Names match by `VoSameName`: "Value" and "value" name the same attribute.
+///
+/// The host hands its own trees to the plug-ins, which read and extend them in place and may be unloaded
+/// before the host frees them. So whatever an element holds, down to an empty text, lies on the host's heap
+/// and never points to a literal of the library.
+class VoXMLItem : public VoHostAllocated {
+public:
+    explicit VoXMLItem(const VoString& name = {});
+    /// Copies the element with all below it as a root of its own; user data stays with the original.
+    VoXMLItem(const VoXMLItem& other);
+    VoXMLItem& operator=(const VoXMLItem&) = delete;
+    ~VoXMLItem();
+
+    const VoString& GetName() const { return name_; }
+    void SetName(const VoString& name) { name_ = name.ToOwned(); }
+    const VoString& GetText() const { return text_; }
+    void SetText(const VoString& text) { text_ = text.ToOwned(); }
+
+    /// Sorted by name.
+    const VoVector<VoAttribute>& GetAttributes() const { return attributes_; }
+    /// Null when there is none.
+    const VoString* FindAttribute(const VoString& name) const;
+    VoString GetAttribute(const VoString& name, const VoString& defaultValue = {}) const;
+    /// Raises "Could not find required attribute ({0}).".
+    VoString GetRequiredAttribute(const VoString& name) const;
+    double GetNumber(const VoString& name, double defaultValue) const;
+    /// The low 32 bits of the stored number.
+    std::int32_t GetInteger(const VoString& name, std::int32_t defaultValue) const;
+
+    /// An attribute that exists keeps the spelling of its name.
+    void SetAttribute(const VoString& name, const VoString& value);
+    /// With 4 decimals, as all settings are stored.
+    void SetNumber(const VoString& name, double value);
+    void SetInteger(const VoString& name, std::int64_t value);
+    /// False when there was none.
+    bool RemoveAttribute(const VoString& name);
+    /// Also those that a document repeats.
+    void RemoveAttributes(const VoString& name);
+    void ClearAttributes();
+
+    /// In document order.
+    std::span<const VoXMLItem* const> GetSubItems() const { return children_; }
+    std::span<VoXMLItem* const> GetSubItems() { return children_; }
+    /// The first child of that name; null when there is none.
+    const VoXMLItem* FindSubItem(const VoString& name) const;
+    VoXMLItem* FindSubItem(const VoString& name);
+    VoXMLItem& GetOrCreateSubItem(const VoString& name);
+    VoXMLItem& AppendSubItem(const VoString& name);
+    /// One new child in place of all that have the name.
+    VoXMLItem& ReplaceSubItems(const VoString& name);
+    void RemoveSubItems(const VoString& name);
+    void ClearSubItems();
+
+    /// "lpfreq" becomes "freq" for the prefix "lp", in attributes and children, and replaces what had that
+    /// name.
+    void StripNamePrefix(const VoString& prefix);
+    /// The settings of an object inside the one that this element describes: its child of that name, or, in
+    /// old documents, the element's own content whose names begin with it. A copy, since the element belongs
+    /// to the host and is read again.
+    VoXMLItem GetInnerSettings(const VoString& name) const;
+
+    /// For hosts that look up and read in two steps; the library itself uses `FindAttribute` and
+    /// `FindSubItem`. What was found is forgotten with the next change of the element.
+    bool HasAttribute(const VoString& name);
+    VoString GetCachedAttribute() const;
+    bool HasSubItem(const VoString& name);
+    VoXMLItem& GetCachedSubItem() const;
+
+private:
+    std::ptrdiff_t FindAttributeIndex(const VoString& name) const;
+
+    VoXMLItem* parent_ = nullptr;
+    VoXMLItem* next_ = nullptr;
+    VoXMLItem* previous_ = nullptr;
+    std::int32_t depth_ = 0;
+    VoVector<VoXMLItem*> children_; ///< owned
+    VoString name_;
+    VoString text_;
+    VoVector<VoAttribute> attributes_;
+    const VoAttribute* cachedAttribute_ = nullptr;
+    VoXMLItem* cachedSubItem_ = nullptr;
+
+public:
+    /// The owner's: a word, or an object that dies with the element.
+    std::variant<std::monostate, std::intptr_t, std::unique_ptr<VoObject>> userData;
+};
+static_assert(sizeof(VoXMLItem) == 144);
+
+/// Walks the children of one name in document order. `Item` is `VoXMLItem` or `const VoXMLItem`.
+template <class Item>
+class VoXMLItemIterator {
+public:
+    VoXMLItemIterator(Item& parent, const VoString& name) : parent_(parent), name_(name) {}
+
+    /// Null at the end.
+    Item* Next() {
+        const auto items = parent_.GetSubItems();
+        current_ = nullptr;
+        while (!current_ && index_ < items.size())
+            if (Item* item = items[index_++]; VoSameName(item->GetName(), name_))
+                current_ = item;
+        return current_;
+    }
+    /// Raises "XML item iterator has not been initialized." before the first child and after the last.
+    Item& GetCurrent() const {
+        if (!current_)
+            VoThrow("XML item iterator has not been initialized.");
+        return *current_;
+    }
+
+private:
+    Item& parent_;
+    VoString name_;
+    std::size_t index_ = 0;
+    Item* current_ = nullptr;
+};

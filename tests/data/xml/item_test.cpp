@@ -1,0 +1,144 @@
+#include "data/xml/item.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+std::string Describe(const VoXMLItem& item) {
+    std::string text;
+    for (const VoAttribute& attribute : item.GetAttributes())
+        text += attribute.name.ToUTF8() + "=" + attribute.value.ToUTF8() + " ";
+    for (const VoXMLItem* child : item.GetSubItems())
+        text.append("<").append(child->GetName().ToUTF8()).append("> ");
+    return text;
+}
+
+template <class Function>
+std::string MessageOf(Function function) {
+    try {
+        function();
+    } catch (const VoException& failure) {
+        return failure.GetMessage().ToUTF8();
+    }
+    return "nothing raised";
+}
+
+} // namespace
+
+TEST(XMLItem, KeepsOneAttributeANameSortedWithoutCase) {
+    VoXMLItem item("preset");
+    item.SetAttribute("b", "1");
+    item.SetAttribute("mode", "2");
+    item.SetAttribute("A", "3");
+    item.SetAttribute("Mode", "4");
+    item.SetNumber("c", 1.0 / 3);
+    item.SetInteger("d", -7);
+    EXPECT_EQ(Describe(item), "A=3 b=1 c=0.3333 d=-7 mode=4 ");
+
+    EXPECT_EQ(item.GetAttribute("MODE", "none").ToUTF8(), "4");
+    EXPECT_EQ(item.GetAttribute("model", "none").ToUTF8(), "none");
+    EXPECT_EQ(item.GetNumber("c", 9.0), 0.3333);
+    EXPECT_EQ(item.GetNumber("x", 9.0), 9.0);
+    EXPECT_EQ(item.GetInteger("d", 9), -7);
+    EXPECT_EQ(item.GetInteger("x", 9), 9);
+    EXPECT_EQ(item.GetRequiredAttribute("B").ToUTF8(), "1");
+    EXPECT_EQ(MessageOf([&] { item.GetRequiredAttribute("gain"); }),
+              "Could not find required attribute (gain).");
+
+    EXPECT_TRUE(item.RemoveAttribute("D"));
+    EXPECT_FALSE(item.RemoveAttribute("D"));
+}
+
+TEST(XMLItem, RemembersWhatItFoundOnlyUntilTheNextLookupOrChange) {
+    VoXMLItem item;
+    item.SetAttribute("gain", "1");
+    item.AppendSubItem("shape");
+    ASSERT_TRUE(item.HasAttribute("Gain"));
+    ASSERT_TRUE(item.HasSubItem("Shape"));
+    EXPECT_EQ(item.GetCachedAttribute().ToUTF8(), "1");
+    EXPECT_EQ(&item.GetCachedSubItem(), item.GetSubItems()[0]);
+
+    item.RemoveAttribute("gain");
+    item.RemoveSubItems("shape");
+    const std::string noAttribute = "There is no attribute in the cache. Previous call to HasAttribute "
+                                    "probably did not succeed.";
+    const std::string noChild = "There is no subitem in the cache. Previous call to HasSubItem probably did "
+                                "not succeed.";
+    EXPECT_EQ(MessageOf([&] { item.GetCachedAttribute(); }), noAttribute);
+    EXPECT_EQ(MessageOf([&] { item.GetCachedSubItem(); }), noChild);
+    EXPECT_FALSE(item.HasAttribute("gain"));
+    EXPECT_EQ(MessageOf([&] { item.GetCachedAttribute(); }), noAttribute);
+}
+
+TEST(XMLItem, FindsCreatesAndReplacesChildren) {
+    VoXMLItem item("envelope");
+    VoXMLItem& first = item.GetOrCreateSubItem("Point");
+    item.AppendSubItem("Other");
+    item.AppendSubItem("Point").SetAttribute("x", "1");
+    EXPECT_EQ(&item.GetOrCreateSubItem("point"), &first);
+    EXPECT_EQ(Describe(item), "<Point> <Other> <Point> ");
+
+    VoXMLItemIterator points(std::as_const(item), "POINT");
+    EXPECT_EQ(points.Next(), &first);
+    EXPECT_EQ(&points.GetCurrent(), &first);
+    EXPECT_EQ(points.Next()->GetAttribute("x").ToUTF8(), "1");
+    EXPECT_EQ(points.Next(), nullptr);
+    EXPECT_EQ(MessageOf([&] { points.GetCurrent(); }), "XML item iterator has not been initialized.");
+
+    EXPECT_TRUE(item.ReplaceSubItems("Point").GetAttributes().empty());
+    EXPECT_EQ(Describe(item), "<Other> <Point> ");
+}
+
+TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
+    VoXMLItem node("voice");
+    node.SetAttribute("lpfreq", "1");
+    node.SetAttribute("freq", "2");
+    node.SetAttribute("q", "3");
+    node.AppendSubItem("shape");
+    node.AppendSubItem("lpshape").SetText("inner");
+    node.AppendSubItem("hp").SetAttribute("q", "5");
+    const std::string before = Describe(node);
+
+    for (int load = 0; load < 2; ++load) {
+        const VoXMLItem inner = node.GetInnerSettings("lp");
+        EXPECT_EQ(Describe(inner), "freq=1 q=3 <shape> <hp> ");
+        EXPECT_EQ(inner.FindSubItem("shape")->GetText().ToUTF8(), "inner");
+        EXPECT_EQ(Describe(node.GetInnerSettings("hp")), "q=5 ");
+    }
+    EXPECT_EQ(Describe(node), before);
+}
+
+// The library may be gone when the host frees its tree or reads on in it.
+TEST(XMLItem, HoldsNoLiterals) {
+    VoXMLItem item("root");
+    item.SetAttribute("name", "value");
+    item.SetAttribute("name", "");
+    VoXMLItem& child = item.AppendSubItem("child");
+    item.SetText("");
+
+    // A string's last field tells literals apart.
+    const auto isLiteral = [](const VoString& text) {
+        return (reinterpret_cast<const unsigned char*>(&text)[12] & 1) != 0;
+    };
+    ASSERT_TRUE(isLiteral("literal"));
+    for (const VoString& text :
+         {std::cref(item.GetName()), std::cref(item.GetText()), std::cref(item.GetAttributes()[0].name),
+          std::cref(item.GetAttributes()[0].value), std::cref(child.GetName()), std::cref(child.GetText())})
+        EXPECT_FALSE(isLiteral(text)) << text.ToUTF8();
+}
+
+TEST(XMLItem, CopiesAndDestroysTreesDeeperThanTheStack) {
+    VoXMLItem root("root");
+    VoXMLItem* deepest = &root;
+    for (int depth = 0; depth < 300'000; ++depth)
+        deepest = &deepest->AppendSubItem("n");
+    deepest->SetText("bottom");
+
+    const VoXMLItem copy(root);
+    const VoXMLItem* item = &copy;
+    while (!item->GetSubItems().empty())
+        item = item->GetSubItems()[0];
+    EXPECT_EQ(item->GetText().ToUTF8(), "bottom");
+}
