@@ -10,6 +10,8 @@
 
 enum class VoSeekOrigin : int { kStart = 0, kCurrent = 1, kEnd = 2 };
 
+enum class VoLineResult : int { kComplete = 0, kBufferFull = 1, kNoMoreData = 2 };
+
 /// A sequence of bytes. A class supplies what it can do; every other operation raises "Service \"{0}\" is not
 /// implemented.". A stream belongs to one thread at a time.
 class VoStream : public VoObject {
@@ -18,6 +20,9 @@ public:
     virtual void Write(std::span<const std::byte> bytes);
     /// Answers how many bytes came; fewer than asked only at the end, except where a class says otherwise.
     virtual std::size_t Read(std::span<std::byte> buffer);
+    /// Reads 8-bit text up to a line feed, a NUL or the end of the data and terminates it. Carriage returns
+    /// are dropped. A line that doesn't fit goes on with the next call.
+    virtual VoLineResult ReadLine(std::span<char> buffer);
     virtual void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart);
     virtual std::int64_t GetPosition();
     /// Returns only when every byte written so far has reached its place, else raises.
@@ -34,6 +39,8 @@ public:
     void WriteLine(const VoString& text);
     /// Copies from here to the end.
     void CopyTo(VoStream& target);
+    /// Fills the buffer as far as there is data, however small the pieces are that come.
+    std::size_t ReadUpTo(std::span<std::byte> buffer);
     /// Fills the whole buffer or raises "Could not read required data from stream.".
     void ReadExactly(std::span<std::byte> buffer);
 
@@ -48,7 +55,20 @@ public:
     template <class Number>
     requires std::integral<Number> || std::floating_point<Number>
     void WriteNumber(Number number) { Write(std::as_bytes(std::span(&number, 1))); }
+
+    /// The rest of the stream as upper-case hexadecimal text.
+    VoString ReadAsHexText();
+    /// Writes the bytes that the text spells; an odd last digit is ignored.
+    void WriteHexText(const VoString& text);
+
+protected:
+    /// `Seek` for streams that only go forward.
+    void SeekByReading(std::int64_t offset, VoSeekOrigin origin);
+    VoLineResult ReadLineUntil(std::span<char> buffer, bool endsAtNul);
 };
 
+/// Where a seek ends in a stream that has that size and position: outside positions become the start or the
+/// end.
+std::int64_t VoSeekWithin(std::int64_t size, std::int64_t position, std::int64_t offset, VoSeekOrigin origin);
 /// "Could not read required data from stream."
 [[noreturn]] void VoThrowStreamReadError();

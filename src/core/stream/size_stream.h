@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/stream/stream.h"
+
+#include <memory>
+
+/// A window of a fixed size onto another stream, beginning at that stream's position.
+class VoSizeStream final : public VoStream {
+public:
+    VoSizeStream(VoStream& target, std::int64_t size, bool isSeekable);
+    VoSizeStream(std::unique_ptr<VoStream> target, std::int64_t size, bool isSeekable);
+
+    /// Writes what fits, then raises when that wasn't all.
+    void Write(std::span<const std::byte> bytes) override;
+    std::size_t Read(std::span<std::byte> buffer) override;
+    void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
+    std::int64_t GetPosition() override { return position_; }
+    void Flush() override { target_.Flush(); }
+    bool IsEndOfStream() override { return position_ == size_; }
+    std::int64_t GetSize() override { return size_; }
+
+private:
+    std::size_t LimitToWindow(std::size_t count) const;
+
+    std::unique_ptr<VoStream> owned_;
+    VoStream& target_;
+    bool isSeekable_;
+    std::int64_t start_;
+    std::int64_t position_ = 0; ///< in the window
+    std::int64_t size_;
+};
