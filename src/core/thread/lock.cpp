@@ -10,11 +10,11 @@ namespace {
 
 // How often this thread holds locks of each rank. Plain data: a destructor here would keep the library
 // loaded.
-thread_local int heldLocks[4] = {};
+thread_local int heldLocks[5] = {};
 
 void AssertOrder(VoLockRank rank) {
-    for (int higher = static_cast<int>(rank) + 1; rank != VoLockRank::kNone && higher < 4; ++higher)
-        assert(heldLocks[higher] == 0 && "locks are taken in the order GUI, plug-in, cache");
+    for (int higher = static_cast<int>(rank) + 1; rank != VoLockRank::kNone && higher < 5; ++higher)
+        assert(heldLocks[higher] == 0 && "locks are taken in the order of their ranks");
 }
 
 } // namespace

@@ -20,7 +20,7 @@ protected:
 
 /// Where a lock stands in the one order in which locks are taken: never one of a lower rank while one of a
 /// higher rank is held. Debug builds assert it.
-enum class VoLockRank : std::uint8_t { kNone, kGui, kPlugin, kCache };
+enum class VoLockRank : std::uint8_t { kNone, kGui, kEdit, kPlugin, kCache };
 
 /// Re-entrant lock for short sections. A time-out of 0 tries once; any other waits without limit.
 class VoLock final : public VoSynchronizer {

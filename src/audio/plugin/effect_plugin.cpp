@@ -1,0 +1,42 @@
+#include "audio/plugin/effect_plugin.h"
+
+#include <algorithm>
+#include <cstring>
+
+std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
+    if (command < 100 || command > 104)
+        return VoPlugin::Dispatch(command, args);
+    if (command == 100) {
+        const EditScope edit(*this);
+        const VoScopedLock lock(GetLock());
+        hostChannels_ = std::max(args->GetInteger(0), 0);
+        channels_ = std::min(hostChannels_, kVoMostChannels);
+        sampleRate_ = std::max(args->GetInteger(1), 1);
+        SetFormat();
+        return 0;
+    }
+    const VoScopedLock lock(GetLock());
+    switch (command) {
+    case 101:
+        ProcessBlock(args->GetPointer<float* const>(0), args->GetPointer<float* const>(1),
+                     args->GetInteger(2));
+        return 0;
+    case 102:
+        return IsSilent() ? 1 : 0;
+    case 103:
+        return GetLatency();
+    default:
+        Skip(std::max(args->GetInteger(0), 0));
+        return 0;
+    }
+}
+
+void VoAudioEffectPlugin::ProcessBlock(float* const* input, float* const* output, int frames) {
+    if (hostChannels_ == 0 || frames <= 0)
+        return;
+    const auto processed = static_cast<std::size_t>(channels_);
+    Process({input, processed}, {output, processed}, frames);
+    for (int channel = channels_; channel < hostChannels_; ++channel)
+        if (input[channel] != output[channel])
+            std::memcpy(output[channel], input[channel], sizeof(float) * static_cast<std::size_t>(frames));
+}

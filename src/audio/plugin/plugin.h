@@ -1,0 +1,109 @@
+#pragma once
+
+#include "audio/plugin/parameter.h"
+#include "core/event/event_target.h"
+#include "core/module/service_args.h"
+#include "core/thread/lock.h"
+
+#include <span>
+#include <vector>
+
+class VoControl;
+class VoSignalGenerator;
+class VoXMLItem;
+
+/// How a plug-in tells its host about changes; the answer isn't used. `context` comes from command 0.
+using VoHostCallback = std::intptr_t (*)(std::intptr_t context, std::int32_t code, VoServiceArgs* args);
+
+/// Codes of host notifications.
+enum VoHostNotification : std::int32_t {
+    kVoSettingsChanged = 1,
+    kVoEditorChanged = 2, ///< the plug-in rebuilt the content of its editor
+};
+
+/// A signal generator that the host may show and edit.
+struct VoPluginGeneratorEntry {
+    std::uint32_t kind = 0;
+    VoString name;
+    VoSignalGenerator* generator = nullptr;
+    VoControl** editor = nullptr; ///< where the plug-in keeps the generator's open editor; may be null
+};
+static_assert(sizeof(VoPluginGeneratorEntry) == 40);
+
+/// What command 2 answers: the host reads it in place. It doesn't change after the plug-in was made.
+struct VoPluginInfo {
+    std::uint8_t status[3] = {0, 1, 0};
+    VoParameterDescriptor* parameters = nullptr;
+    std::int32_t parameterCount = 0;
+    VoPluginGeneratorEntry* generators = nullptr;
+    std::int32_t generatorCount = 0;
+};
+static_assert(sizeof(VoPluginInfo) == 40);
+
+/// Base of every plug-in. The host speaks to it through numbered commands.
+///
+/// Two locks keep its state whole:
+/// - The edit lock serialises everything that changes or reads settings. `Dispatch` holds it around commands
+/// 3 to 20.
+///   Slow work such as reading a file is done here.
+/// - The plug-in lock guards what sounds. A block holds it from start to end; others hold it only to exchange
+/// what
+///   they have prepared. No file, control or host is touched under it.
+class VoPlugin : public VoEventTarget {
+public:
+    explicit VoPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte = 0);
+
+    /// Carries out a command of the host; -1 for one that the plug-in doesn't know.
+    virtual std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args);
+
+    /// The host changed parameters (command 4); `UpdateParameters` follows.
+    virtual void Notify(std::int32_t) {}
+    /// Prepares what follows from the parameters and puts it in place.
+    virtual void UpdateParameters() {}
+    virtual void CreateEditor(VoControl*) {}
+    virtual void DestroyEditor(VoControl*) {}
+    virtual void SaveSettings(VoXMLItem& settings) const;
+    /// Leaves the element as it was. A parameter without an attribute gets its initial value.
+    virtual void LoadSettings(const VoXMLItem& settings);
+    virtual void Regenerate() {}
+    /// A named operation of the plug-in; -1 for an unknown name.
+    virtual std::intptr_t CallService(const VoString&, VoServiceArgs*) { return -1; }
+
+protected:
+    /// Holds the edit lock. What the host is to hear of meanwhile, it hears after the lock was given back.
+    class EditScope {
+    public:
+        explicit EditScope(VoPlugin& plugin) : plugin_(plugin) {
+            plugin_.editLock_.Lock();
+            ++plugin_.editDepth_;
+        }
+        ~EditScope();
+        EditScope(const EditScope&) = delete;
+        EditScope& operator=(const EditScope&) = delete;
+
+    private:
+        VoPlugin& plugin_;
+    };
+
+    VoParameterDescriptor& GetParameter(int index) { return parameters_[static_cast<std::size_t>(index)]; }
+    const VoParameterDescriptor& GetParameter(int index) const {
+        return parameters_[static_cast<std::size_t>(index)];
+    }
+    void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
+    /// The plug-in lock.
+    VoLock& GetLock() const { return lock_; }
+    /// Call it inside an `EditScope`.
+    void NotifyHost(VoHostNotification notification) { notifications_.push_back(notification); }
+
+private:
+    std::intptr_t DispatchEdit(std::int32_t command, const VoServiceArgs& args);
+
+    VoVector<VoParameterDescriptor> parameters_;
+    VoPluginInfo info_;
+    VoHostCallback callback_ = nullptr;
+    std::intptr_t context_ = 0;
+    VoLock editLock_{VoLockRank::kEdit};
+    mutable VoLock lock_{VoLockRank::kPlugin};
+    int editDepth_ = 0; ///< under the edit lock, as the next one
+    std::vector<VoHostNotification> notifications_;
+};

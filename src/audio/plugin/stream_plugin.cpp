@@ -1,0 +1,71 @@
+#include "audio/plugin/stream_plugin.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <array>
+
+std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
+    switch (command) {
+    case 200: {
+        const VoScopedLock lock(GetLock());
+        hostChannels_ = std::max(args->GetInteger(0), 0);
+        channels_ = std::min(hostChannels_, kVoMostChannels);
+        sampleRate_ = std::max(args->GetInteger(1), 1);
+        SetFormat();
+        return 0;
+    }
+    case 201:
+        return CreateStream(*args->GetPointer<const VoStreamRequest>(0));
+    case 202: {
+        const VoScopedLock lock(GetLock());
+        return RenderStream(args->GetPointer<float* const>(0), std::max(args->GetInteger(1), 0),
+                            static_cast<VoVoice*>(*args->GetPointer<void*>(2)));
+    }
+    case 203:
+        return 0;
+    case 204:
+        delete static_cast<VoVoice*>(std::exchange(*args->GetPointer<void*>(0), nullptr));
+        return 0;
+    case 205: {
+        const EditScope scope(*this);
+        ImportCurrentSample(args->GetPointer<void>(0));
+        return 0;
+    }
+    default:
+        return VoPlugin::Dispatch(command, args);
+    }
+}
+
+std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) {
+    std::unique_ptr<VoVoice> voice;
+    try {
+        const VoScopedLock lock(GetLock());
+        voice = CreateVoice(request);
+    } catch (const VoException&) {
+        // A voice that can't be made is a note that isn't heard.
+    }
+    if (!voice)
+        return kEnded;
+    voice->startDelay_ = std::max(request.startDelay, 0);
+    *request.stream = voice.release();
+    return kPlaying;
+}
+
+VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const* output, int frames,
+                                                                    VoVoice* voice) {
+    if (voice && voice->startDelay_ >= frames) {
+        voice->startDelay_ -= frames;
+        return kWaiting;
+    }
+    const int silent = voice ? std::exchange(voice->startDelay_, 0) : frames;
+    for (int channel = 0; channel < hostChannels_; ++channel)
+        std::fill_n(output[channel], channel < channels_ ? silent : frames, 0.0f);
+    if (!voice)
+        return kEnded;
+    std::array<float*, kVoMostChannels> rest{};
+    std::transform(output, output + channels_, rest.begin(),
+                   [&](float* channel) { return channel + silent; });
+    return voice->Render({rest.data(), static_cast<std::size_t>(channels_)}, frames - silent) ? kPlaying
+                                                                                              : kEnded;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "audio/channels.h"
+#include "audio/plugin/plugin.h"
+
+#include <memory>
+
+/// How the host asks for a voice.
+struct VoStreamRequest {
+    std::int32_t startDelay; ///< frames after the start of the first block rendered
+    std::int32_t reserved[3];
+    double layerGain[2]; ///< loudness and velocity, for the instruments that look at them
+    double gain;
+    double pitch;  ///< 1 keeps the pitch of the recording
+    void** stream; ///< receives the handle of the new voice
+};
+static_assert(sizeof(VoStreamRequest) == 56);
+
+/// A sounding note. It holds everything that it plays.
+class VoVoice : public VoObject {
+public:
+    /// Writes every sample of the block. False once the voice has ended.
+    virtual bool Render(VoChannels output, int frames) = 0;
+
+private:
+    friend class VoAudioStreamPlugin;
+
+    int startDelay_ = 0; ///< frames that are left before the first sound
+};
+
+/// Base of the instruments: plug-ins that play voices.
+///
+/// The operations below run under the plug-in lock unless they say otherwise.
+class VoAudioStreamPlugin : public VoPlugin {
+public:
+    using VoPlugin::VoPlugin;
+
+    std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
+
+protected:
+    /// A new format was stored.
+    virtual void SetFormat() { UpdateParameters(); }
+    /// Null when there is nothing to play.
+    virtual std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) = 0;
+    /// Adds the sample that plays now to the host's record. Runs under the edit lock, not the plug-in lock.
+    virtual void ImportCurrentSample(void*) {}
+
+    /// 0 before the host has set a format.
+    int GetChannelCount() const { return channels_; }
+    /// Hz, at least 1.
+    int GetSampleRate() const { return sampleRate_; }
+
+private:
+    enum StreamResult : std::intptr_t { kPlaying = 0, kEnded = 1, kWaiting = 2 };
+
+    std::intptr_t CreateStream(const VoStreamRequest& request);
+    StreamResult RenderStream(float* const* output, int frames, VoVoice* voice);
+
+    std::int32_t hostChannels_ = 0;
+    std::int32_t channels_ = 0;
+    std::int32_t sampleRate_ = 1;
+};
