@@ -1,0 +1,81 @@
+#include "core/module/module.h"
+
+#include "core/error/exception.h"
+#include "platform/module_path.h"
+
+#include <filesystem>
+#include <ft2build.h>
+#include FT_MODULE_H
+
+namespace {
+
+VoWindowsConfiguration* windowsConfiguration = nullptr;
+
+/// Fonts take their memory from the host's heap as everything else does; here failure is a null block.
+FT_MemoryRec_ fontMemory{
+    nullptr, [](FT_Memory, long size) { return VoGetMemoryTable().allocate(static_cast<std::size_t>(size)); },
+    [](FT_Memory, void* block) { VoFreeMemory(block); },
+    [](FT_Memory, long, long size, void* block) {
+        return VoGetMemoryTable().reallocate(block, static_cast<std::size_t>(size));
+    }};
+
+} // namespace
+
+VoWindowsConfiguration* VoGetWindowsConfiguration() {
+    return windowsConfiguration;
+}
+
+void VoSetWindowsConfiguration(VoWindowsConfiguration* configuration) {
+    windowsConfiguration = configuration;
+}
+
+VoModule::VoModule() {
+    if (FT_New_Library(&fontMemory, &fonts_) == 0)
+        FT_Add_Default_Modules(fonts_);
+}
+
+VoModule::~VoModule() {
+    if (fonts_)
+        FT_Done_Library(fonts_);
+}
+
+void VoModule::Initialize() {
+    const std::string path = VoGetOwnModulePath();
+    path_ = VoString::FromUTF8(path);
+    name_ = VoString::FromUTF8(std::filesystem::path(path).stem().string());
+}
+
+void VoModule::RegisterAllPlugins(const VoString&) {}
+
+std::intptr_t VoModule::CallService(const char* name, VoServiceArgs* args) {
+    const VoServiceArgs none;
+    const VoServiceArgs& arguments = args ? *args : none;
+    const VoString wanted = VoString::FromLiteral(name);
+    if (VoSameName(wanted, "VoRegisterAllPlugins")) {
+        const char* library = arguments.GetPointer<const char>(0);
+        VoOnlyVoExceptions([&] { RegisterAllPlugins(VoString::FromUTF8(library ? library : "")); });
+        return 0;
+    }
+    for (const Service& service : services_)
+        if (VoSameName(wanted, VoString::FromLiteral(service.name)))
+            return VoGuarded("VoModule::CallService", std::intptr_t{-1},
+                             [&] { return service.handler(*this, arguments); });
+    return -1;
+}
+
+void VoWindowsModule::Initialize() {
+    VoModule::Initialize();
+    AddService("VoWindowsConfiguration", [](VoModule&, const VoServiceArgs& args) -> std::intptr_t {
+        VoSetWindowsConfiguration(args.GetPointer<VoWindowsConfiguration>(0));
+        return 0;
+    });
+    AddService("VoWindowsCreateStyle", [](VoModule& module, const VoServiceArgs& args) {
+        const char* name = args.GetPointer<const char>(0);
+        return reinterpret_cast<std::intptr_t>(
+            static_cast<VoWindowsModule&>(module).CreateStyle(VoString::FromUTF8(name ? name : "")));
+    });
+    AddService("VoWindowsRegisterStyle", [](VoModule& module, const VoServiceArgs& args) -> std::intptr_t {
+        static_cast<VoWindowsModule&>(module).RegisterStyle(args.GetInteger(0) != 0);
+        return 0;
+    });
+}
