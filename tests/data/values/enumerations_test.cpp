@@ -1,0 +1,50 @@
+#include "core/error/exception.h"
+#include "data/values/enumerations.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class Enumeration>
+class EnumerationNames : public testing::Test {};
+
+using All =
+    testing::Types<VoStdIcon, VoStdBitmap, VoStdCursor, VoStdFont, VoStdColor, VoHorizontalObjectLayout,
+                   VoVerticalObjectLayout, VoControlType, VoCaptionType, VoModalValue, VoCheckBoxState,
+                   VoStyleMetric, VoEnvelopeType, VoEnvelopeSmoothingType, VoFilterType, VoLocale::Language,
+                   VoLocale::Country, VoThread::Priority>;
+
+} // namespace
+
+TYPED_TEST_SUITE(EnumerationNames, All);
+
+TYPED_TEST(EnumerationNames, EveryNameIsFoundAtItsOwnIndex) {
+    const VoNameTable names = VoNamesOf(TypeParam{});
+    for (std::size_t i = 0; i < names.size(); ++i)
+        EXPECT_EQ(VoFindName(names, VoString::FromNarrow(names[i])), static_cast<int>(i)) << names[i];
+}
+
+TEST(Enumerations, StandInDocumentsByName) {
+    EXPECT_EQ(VoParse<VoStdColor>("Blue"), VoStdColor::kBlue);
+    EXPECT_EQ(VoParse<VoStdColor>("purple"), VoStdColor::kText);
+    EXPECT_EQ(VoParse<VoStdColor>(""), VoStdColor::kText);
+    EXPECT_EQ(VoNameOf(VoStdIcon::kEye), "eye");
+    EXPECT_EQ(VoNameOf(VoStyleMetric::kMaxStdIconSizeX), "maxstdiconsizex");
+    EXPECT_EQ(VoNameOf(VoFilterType::kBandPass), "BandPass");
+    EXPECT_EQ(VoNameOf(static_cast<VoFilterType>(7)), "");
+    EXPECT_EQ(VoNameOf(static_cast<VoFilterType>(-1)), "");
+    EXPECT_EQ(VoNamesOf(VoLocale::Language{}).size(), 142U);
+    EXPECT_EQ(VoNamesOf(VoLocale::Country{}).size(), 241U);
+}
+
+TEST(Enumerations, AlignmentsMustBeKnown) {
+    EXPECT_EQ(VoParseAlignment("left,top"), VoAlignment::kLeftTop);
+    EXPECT_EQ(VoParseAlignment("Right,Bottom"), VoAlignment::kRightBottom);
+    EXPECT_EQ(VoParseAlignment(""), VoAlignment::kCenter);
+    try {
+        VoParseAlignment("top,left");
+        ADD_FAILURE();
+    } catch (const VoException& failure) {
+        EXPECT_EQ(failure.GetMessage(), "Invalid VoAlignment identifier to parse (top,left).");
+    }
+}
