@@ -1,0 +1,99 @@
+#include "graphics/bitmap.h"
+
+#include "core/error/exception.h"
+#include "graphics/alpha_mask.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+/// Counts in full width: sizes come from files.
+std::size_t CountPixels(int width, int height) {
+    return static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
+}
+
+template <class Item>
+VoVector<Item> MakePixels(int width, int height) {
+    VoVector<Item> pixels;
+    const std::size_t count = CountPixels(width, height);
+    if (count > pixels.max_size())
+        VoThrow(VoTranslate("Out of memory."));
+    pixels.resize(count);
+    return pixels;
+}
+
+} // namespace
+
+VoBitmap::VoBitmap(const VoBitmap& other)
+    : width_(other.width_), height_(other.height_), colors_(other.colors_), indices_(other.indices_) {
+    ResetClipRect();
+}
+
+void VoBitmap::Swap(VoBitmap& other) noexcept {
+    std::swap(width_, other.width_);
+    std::swap(height_, other.height_);
+    std::swap(clip_, other.clip_);
+    std::swap(pen_, other.pen_);
+    std::swap(precisePen_, other.precisePen_);
+    std::swap(system_, other.system_);
+    colors_.swap(other.colors_);
+    indices_.swap(other.indices_);
+}
+
+void VoBitmap::Resize(int width, int height, bool system) {
+    if (width == width_ && height == height_ && !IsIndexed())
+        return;
+    Release(); // before the new memory is taken, since a picture may be large
+    if (width < 1 || height < 1)
+        return;
+    colors_ = MakePixels<VoColor>(width, height);
+    width_ = width;
+    height_ = height;
+    system_ = system;
+    ResetClipRect();
+}
+
+void VoBitmap::ResizeIndexed(int width, int height, std::span<const VoColor, kColorTableSize> colorTable) {
+    VoVector<VoColor> colors(colorTable.begin(), colorTable.end()); // a copy first: it may be our own
+    if (width != width_ || height != height_ || !IsIndexed()) {
+        Release();
+        if (width < 1 || height < 1)
+            return;
+        indices_ = MakePixels<std::uint8_t>(width, height);
+        width_ = width;
+        height_ = height;
+        system_ = true;
+        ResetClipRect();
+    }
+    colors_ = std::move(colors);
+}
+
+void VoBitmap::SetClipRect(const VoRect& rectangle) {
+    clip_ = rectangle.Intersect({0, 0, width_ - 1, height_ - 1});
+}
+
+void VoBitmap::Fill(VoColor color) {
+    std::fill(colors_.begin(), colors_.end(), color);
+}
+
+void VoBitmap::SetAlpha(std::uint8_t alpha) {
+    for (VoColor& color : colors_)
+        color.alpha = alpha;
+}
+
+void VoBitmap::FlipVertically() {
+    for (int top = 0, bottom = height_ - 1; top < bottom; ++top, --bottom) {
+        if (IsIndexed())
+            std::ranges::swap_ranges(GetIndexRow(top), GetIndexRow(bottom));
+        else
+            std::ranges::swap_ranges(GetRow(top), GetRow(bottom));
+    }
+}
+
+void VoBitmap::ExtractAlphaMask(VoAlphaMask& mask) const {
+    mask.Resize(width_, height_);
+    for (int y = 0; y < height_; ++y)
+        for (int x = 0; x < width_; ++x)
+            mask.SetValue(x, y, GetPixel(x, y).alpha);
+}

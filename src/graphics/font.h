@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/memory/memory_hooks.h"
+#include "core/text/string.h"
+
+#include <cstdint>
+
+class VoAlphaMask;
+
+/// What a font knows of one character. All measures are pixels.
+struct VoGlyph {
+    std::int32_t reserved = 0; ///< the font's own
+    std::int32_t advance = 0;
+    std::int32_t verticalAdvance = 0;   ///< moves the pen down after the glyph; 0 for ordinary fonts
+    std::int32_t xOffset = 0;           ///< from the pen to the image's left edge
+    std::int32_t yOffset = 0;           ///< from the top of the line to the image's top edge
+    const VoAlphaMask* image = nullptr; ///< null when there is nothing to draw
+};
+static_assert(sizeof(VoGlyph) == 32);
+
+/// A font of the host: the library brings none.
+class VoFont : public VoObject {
+public:
+    /// Every character has a glyph, if only the one that stands for missing ones.
+    virtual const VoGlyph& GetGlyph(char16_t character) const = 0;
+
+    int GetAscent() const { return ascent_; }
+    int GetLineHeight() const { return lineHeight_; }
+    /// Pixels that follow every character beyond its advance.
+    int GetCharacterSpacing() const { return characterSpacing_; }
+
+protected:
+    VoFont(int ascent, int lineHeight, int characterSpacing)
+        : ascent_(ascent), lineHeight_(lineHeight), characterSpacing_(characterSpacing) {}
+
+private:
+    std::int32_t ascent_;
+    std::int32_t lineHeight_;
+    std::int32_t characterSpacing_;
+};

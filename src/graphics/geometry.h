@@ -1,0 +1,41 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+/// A pixel, or a width and height in pixels.
+struct VoPoint {
+    std::int32_t x = 0;
+    std::int32_t y = 0;
+
+    friend constexpr bool operator==(const VoPoint&, const VoPoint&) = default;
+};
+
+/// A place between pixels: pixel (x, y) covers the unit square whose top left corner is (x, y).
+struct VoPointPrecise {
+    double x = 0;
+    double y = 0;
+};
+
+/// A rectangle of pixels, its right column and bottom row included. With right < left or bottom < top it is
+/// empty, as at first.
+struct VoRect {
+    std::int32_t left = 0;
+    std::int32_t top = 0;
+    std::int32_t right = -1;
+    std::int32_t bottom = -1;
+
+    constexpr bool IsEmpty() const { return right < left || bottom < top; }
+    constexpr int GetWidth() const { return right - left + 1; }
+    constexpr int GetHeight() const { return bottom - top + 1; }
+    constexpr bool Contains(VoPoint point) const {
+        return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
+    }
+    /// What both cover; empty when they don't touch.
+    constexpr VoRect Intersect(const VoRect& other) const {
+        return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
+                std::min(bottom, other.bottom)};
+    }
+
+    friend constexpr bool operator==(const VoRect&, const VoRect&) = default;
+};
