@@ -14,6 +14,10 @@ void VoThrowIndexOutOfRange() {
     VoThrow("Index out of range.");
 }
 
+void VoThrowInvalidFile(const VoString& detail) {
+    VoThrow(VoTranslate("Invalid file contents. ") + VoTranslate(detail), kVoBadData);
+}
+
 VoString VoDescribeCurrentFailure(const VoString& context) {
     try {
         throw;

@@ -41,6 +41,8 @@ private:
 /// For operations that a subclass must supply: "Service \"{0}\" is not implemented."
 [[noreturn]] void VoThrowNotImplemented(const VoString& operation);
 [[noreturn]] void VoThrowIndexOutOfRange();
+/// For readers of files and documents: "Invalid file contents. " and what is wrong with them.
+[[noreturn]] void VoThrowInvalidFile(const VoString& detail);
 
 /// Text of a failure that reached a boundary; nobody keeps it. Must be called inside a catch block.
 VoString VoDescribeCurrentFailure(const VoString& context);
