@@ -1,0 +1,62 @@
+#include "audio/dsp/channels.h"
+
+#include "audio/dsp/vector_ops.h"
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/// Neither a pan nor a distance from unity gain below this counts.
+constexpr float kNeutral = 1e-20F;
+
+} // namespace
+
+VoChannels::VoChannels(float* const* channels, int channelCount, int frames, int offset)
+    : channelCount_(std::clamp(channelCount, 0, kVoMaxChannels)), length_(std::max(frames, 0)) {
+    for (int channel = 0; channel < channelCount_; ++channel)
+        channels_[channel] = channels[channel] + offset;
+}
+
+void VoChannels::Clear() {
+    for (int channel = 0; channel < channelCount_; ++channel)
+        std::fill_n(channels_[channel], length_, 0.0F);
+}
+
+bool VoChannels::IsSilent(float threshold) const {
+    return std::all_of(channels_, channels_ + channelCount_,
+                       [&](const float* channel) { return VoVectorPeak(channel, length_) <= threshold; });
+}
+
+void VoChannels::ApplyVolumePan(float volume, float pan) {
+    if (channelCount_ == 2 && std::fabs(pan) >= kNeutral) {
+        VoVectorPanStereo(channels_[0], channels_[1], channels_[0], channels_[1], length_, volume, pan);
+    } else if (std::fabs(volume - 1) >= kNeutral) {
+        for (int channel = 0; channel < channelCount_; ++channel)
+            VoVectorScaleInPlace(channels_[channel], length_, volume);
+    }
+}
+
+void VoChannels::Fade(int begin, double beginGain, int end, double endGain) {
+    if (begin > end)
+        VoThrow("Begin cannot follow the end in fade-in/out processing.");
+    if (begin == end)
+        return;
+    const double step = 1.0 / (static_cast<double>(end) - begin);
+    const int last = std::min(end, length_ - 1);
+    for (int i = std::max(begin, 0); i <= last; ++i) {
+        const double position = (static_cast<double>(i) - begin) * step;
+        const auto gain = static_cast<float>((1 - position) * beginGain + position * endGain);
+        for (int channel = 0; channel < channelCount_; ++channel)
+            channels_[channel][i] *= gain;
+    }
+}
+
+void VoChannels::CopyTo(int offset, int count, VoChannels target, int targetOffset) const {
+    if (offset < 0 || targetOffset < 0)
+        return;
+    const int frames = std::min({count, length_ - offset, target.length_ - targetOffset});
+    for (int channel = 0; channel < std::min(channelCount_, target.channelCount_); ++channel)
+        std::copy_n(channels_[channel] + offset, frames, target.channels_[channel] + targetOffset);
+}

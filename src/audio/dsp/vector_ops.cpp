@@ -1,0 +1,194 @@
+#include "audio/dsp/vector_ops.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <numeric>
+
+// Without this the compiler must suppose that a store changes what the next frames read, since an output may
+// be an input, and such calls would run one sample at a time.
+#ifdef __clang__
+#define VO_FRAMES_ARE_INDEPENDENT _Pragma("clang loop vectorize(assume_safety)")
+#pragma clang diagnostic ignored "-Wpass-failed" // a build with sanitizers can't follow it
+#else
+#define VO_FRAMES_ARE_INDEPENDENT _Pragma("GCC ivdep")
+#endif
+
+namespace {
+
+/// Calls `frame` for every index. It reads all inputs of its frame before it writes.
+template <class Frame>
+inline void ForEachFrame(int count, Frame frame) {
+    VO_FRAMES_ARE_INDEPENDENT
+    for (int i = 0; i < count; ++i)
+        frame(i);
+}
+
+/// What each output takes of each input.
+struct PanMatrix {
+    PanMatrix(float gain, float pan)
+        : in0ToOut0(pan < 0 ? gain : gain * (1 - pan)), in1ToOut0(pan < 0 ? -gain * pan : 0),
+          in0ToOut1(pan < 0 ? 0 : gain * pan), in1ToOut1(pan < 0 ? gain * (1 + pan) : gain) {}
+
+    float Out0(float in0, float in1) const { return in0ToOut0 * in0 + in1ToOut0 * in1; }
+    float Out1(float in0, float in1) const { return in0ToOut1 * in0 + in1ToOut1 * in1; }
+
+    float in0ToOut0, in1ToOut0, in0ToOut1, in1ToOut1;
+};
+
+/// Adds up in independent lanes, since the compiler may not reorder a sum itself.
+template <class Map>
+inline float Sum(const float* data, int count, Map map) {
+    constexpr int kLanes = 8;
+    double lanes[kLanes] = {};
+    int i = 0;
+    for (; i + kLanes <= count; i += kLanes)
+        for (int lane = 0; lane < kLanes; ++lane)
+            lanes[lane] += map(data[i + lane]);
+    for (int lane = 0; i < count; ++i, ++lane)
+        lanes[lane] += map(data[i]);
+    return static_cast<float>(std::accumulate(lanes, lanes + kLanes, 0.0));
+}
+
+using Floats = float __attribute__((vector_size(16)));
+using Bits = std::int32_t __attribute__((vector_size(16)));
+
+/// The largest sample, its bits masked, but at least 0. The comparison is false for what is not a number.
+inline float Largest(const float* data, int count, std::int32_t mask) {
+    Floats best[4] = {};
+    const auto visit = [&](int lane, int samples) {
+        Floats next = {};
+        std::memcpy(&next, data, static_cast<std::size_t>(samples) * sizeof(float));
+        next = reinterpret_cast<Floats>(reinterpret_cast<Bits>(next) & mask);
+        best[lane] = next > best[lane] ? next : best[lane];
+        data += samples;
+        count -= samples;
+    };
+    while (count >= 16)
+        for (int lane = 0; lane < 4; ++lane)
+            visit(lane, 4);
+    while (count > 0)
+        visit(0, std::min(count, 4));
+    float result = 0;
+    for (const Floats& lanes : best)
+        for (int i = 0; i < 4; ++i)
+            result = std::max(result, lanes[i]);
+    return result;
+}
+
+} // namespace
+
+void VoVectorScale(float* out, const float* in, int count, float gain) {
+    ForEachFrame(count, [=](int i) { out[i] = in[i] * gain; });
+}
+
+void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
+    ForEachFrame(count, [=](int i) { out[i] += in[i] * gain; });
+}
+
+void VoVectorScaleInPlace(float* data, int count, float gain) {
+    VoVectorScale(data, data, count, gain);
+}
+
+void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+    ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * gain; });
+}
+
+void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+    ForEachFrame(count, [=](int i) {
+        const float sample = in[i] * gain;
+        out0[i] += sample;
+        out1[i] += sample;
+    });
+}
+
+void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
+    ForEachFrame(count, [=](int i) { out[i] = a[i] * b[i]; });
+}
+
+void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain) {
+    ForEachFrame(count, [=](int i) { out[i] = in[i] * env[i] * gain; });
+}
+
+void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count, float gain) {
+    ForEachFrame(count, [=](int i) { out[i] += in[i] * env[i] * gain; });
+}
+
+void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env, int count,
+                                  float gain) {
+    ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * env[i] * gain; });
+}
+
+void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env, int count,
+                                     float gain) {
+    ForEachFrame(count, [=](int i) {
+        const float sample = in[i] * env[i] * gain;
+        out0[i] += sample;
+        out1[i] += sample;
+    });
+}
+
+void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
+                       float pan) {
+    const PanMatrix matrix(gain, pan);
+    ForEachFrame(count, [=](int i) {
+        const float first = in0[i];
+        const float second = in1[i];
+        out0[i] = matrix.Out0(first, second);
+        out1[i] = matrix.Out1(first, second);
+    });
+}
+
+void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
+                          float pan) {
+    const PanMatrix matrix(gain, pan);
+    ForEachFrame(count, [=](int i) {
+        const float first = in0[i];
+        const float second = in1[i];
+        out0[i] += matrix.Out0(first, second);
+        out1[i] += matrix.Out1(first, second);
+    });
+}
+
+void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
+                                 const float* env, int count, float gain, float pan) {
+    const PanMatrix matrix(gain, pan);
+    ForEachFrame(count, [=](int i) {
+        const float first = in0[i] * env[i];
+        const float second = in1[i] * env[i];
+        out0[i] = matrix.Out0(first, second);
+        out1[i] = matrix.Out1(first, second);
+    });
+}
+
+void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
+                                    const float* env, int count, float gain, float pan) {
+    const PanMatrix matrix(gain, pan);
+    ForEachFrame(count, [=](int i) {
+        const float first = in0[i] * env[i];
+        const float second = in1[i] * env[i];
+        out0[i] += matrix.Out0(first, second);
+        out1[i] += matrix.Out1(first, second);
+    });
+}
+
+void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB, int count) {
+    ForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
+}
+
+float VoVectorSum(const float* data, int count) {
+    return Sum(data, count, [](double sample) { return sample; });
+}
+
+float VoVectorSumOfSquares(const float* data, int count) {
+    return Sum(data, count, [](double sample) { return sample * sample; });
+}
+
+float VoVectorPeak(const float* data, int count) {
+    constexpr std::int32_t kAllButSign = 0x7FFFFFFF;
+    return Largest(data, count, kAllButSign);
+}
+
+float VoVectorMaximum(const float* data, int count) {
+    return Largest(data, count, -1);
+}

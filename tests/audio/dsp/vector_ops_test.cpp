@@ -1,0 +1,144 @@
+#include "audio/dsp/vector_ops.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <functional>
+#include <limits>
+
+namespace {
+
+constexpr int kLongest = 37;
+
+/// Two outputs and three inputs of one call, each with room around it that must stay as it was.
+struct Arrays {
+    explicit Arrays(int offset) {
+        for (std::size_t array = 0; array < memory.size(); ++array)
+            for (std::size_t i = 0; i < memory[array].size(); ++i)
+                memory[array][i] = std::sin(static_cast<float>(1 + array * 100 + i));
+        for (std::size_t array = 0; array < memory.size(); ++array)
+            data[array] = memory[array].data() + 4 + (offset + array) % 4;
+    }
+
+    std::array<std::array<float, kLongest + 12>, 5> memory;
+    std::array<float*, 5> data;
+};
+
+/// What one frame becomes, from the old outputs, the two inputs and the envelope.
+struct Frame {
+    float out0, out1, a, b, env;
+};
+
+struct Kernel {
+    const char* name;
+    std::function<void(float* out0, float* out1, const float* a, const float* b, const float* env, int count)>
+        run;
+    std::function<void(Frame&)> expected;
+};
+
+const Kernel kKernels[] = {
+    {"Scale", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScale(o, a, n, 0.7F); },
+     [](Frame& f) { f.out0 = f.a * 0.7F; }},
+    {"ScaleAdd", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScaleAdd(o, a, n, 0.7F); },
+     [](Frame& f) { f.out0 += f.a * 0.7F; }},
+    {"ScaleInPlace", [](auto o, auto, auto, auto, auto, int n) { VoVectorScaleInPlace(o, n, 0.7F); },
+     [](Frame& f) { f.out0 *= 0.7F; }},
+    {"ScaleToTwo", [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleToTwo(o, p, a, n, 0.7F); },
+     [](Frame& f) { f.out0 = f.out1 = f.a * 0.7F; }},
+    {"ScaleAddToTwo",
+     [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleAddToTwo(o, p, a, n, 0.7F); },
+     [](Frame& f) { f.out0 += f.a * 0.7F, f.out1 += f.a * 0.7F; }},
+    {"Multiply", [](auto o, auto, auto a, auto b, auto, int n) { VoVectorMultiply(o, a, b, n); },
+     [](Frame& f) { f.out0 = f.a * f.b; }},
+    {"ScaleByEnvelope",
+     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelope(o, a, e, n, 0.7F); },
+     [](Frame& f) { f.out0 = f.a * f.env * 0.7F; }},
+    {"ScaleByEnvelopeAdd",
+     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeAdd(o, a, e, n, 0.7F); },
+     [](Frame& f) { f.out0 += f.a * f.env * 0.7F; }},
+    {"ScaleByEnvelopeToTwo",
+     [](auto o, auto p, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeToTwo(o, p, a, e, n, 0.7F); },
+     [](Frame& f) { f.out0 = f.out1 = f.a * f.env * 0.7F; }},
+    {"ScaleByEnvelopeAddToTwo",
+     [](auto o, auto p, auto a, auto, auto e, int n) {
+         VoVectorScaleByEnvelopeAddToTwo(o, p, a, e, n, 0.7F);
+     },
+     [](Frame& f) { f.out0 += f.a * f.env * 0.7F, f.out1 += f.a * f.env * 0.7F; }},
+    {"PanStereo to the left",
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, -0.5F); },
+     [](Frame& f) { f.out0 = 2 * f.a + f.b, f.out1 = f.b; }},
+    {"PanStereo to the right",
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, 0.25F); },
+     [](Frame& f) { f.out0 = 1.5F * f.a, f.out1 = 0.5F * f.a + 2 * f.b; }},
+    {"PanStereoAdd",
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereoAdd(o, p, a, b, n, 2, -0.5F); },
+     [](Frame& f) { f.out0 += 2 * f.a + f.b, f.out1 += f.b; }},
+    {"PanStereoByEnvelope",
+     [](auto o, auto p, auto a, auto b, auto e, int n) {
+         VoVectorPanStereoByEnvelope(o, p, a, b, e, n, 2, -0.5F);
+     },
+     [](Frame& f) { f.out0 = 2 * (f.a * f.env) + f.b * f.env, f.out1 = f.b * f.env; }},
+    {"PanStereoByEnvelopeAdd",
+     [](auto o, auto p, auto a, auto b, auto e, int n) {
+         VoVectorPanStereoByEnvelopeAdd(o, p, a, b, e, n, 2, -0.5F);
+     },
+     [](Frame& f) { f.out0 += 2 * (f.a * f.env) + f.b * f.env, f.out1 += f.b * f.env; }},
+    {"CrossFade",
+     [](auto o, auto, auto a, auto b, auto, int n) { VoVectorCrossFade(o, a, 0.25F, b, 0.75F, n); },
+     [](Frame& f) { f.out0 = f.a * 0.25F + f.b * 0.75F; }},
+};
+
+/// Outputs 0 and 1 are arrays of their own, or those of the two inputs.
+void CheckKernel(const Kernel& kernel, int count, int offset, bool inPlace) {
+    SCOPED_TRACE(testing::Message() << kernel.name << ", count " << count << ", offset " << offset
+                                    << (inPlace ? ", in place" : ""));
+    Arrays actual(offset);
+    const int a = inPlace ? 0 : 2;
+    const int b = inPlace ? 1 : 3;
+    Arrays expected = actual;
+    for (std::size_t array = 0; array < expected.data.size(); ++array)
+        expected.data[array] =
+            expected.memory[array].data() + (actual.data[array] - actual.memory[array].data());
+    for (int i = 0; i < count; ++i) {
+        Frame frame{expected.data[0][i], expected.data[1][i], expected.data[a][i], expected.data[b][i],
+                    expected.data[4][i]};
+        kernel.expected(frame);
+        expected.data[0][i] = frame.out0;
+        expected.data[1][i] = frame.out1;
+    }
+    kernel.run(actual.data[0], actual.data[1], actual.data[a], actual.data[b], actual.data[4], count);
+    for (std::size_t array = 0; array < expected.memory.size(); ++array)
+        EXPECT_EQ(actual.memory[array], expected.memory[array]) << "array " << array;
+}
+
+} // namespace
+
+TEST(VectorOps, EveryCountAndAlignmentGivesTheSameSamples) {
+    for (const Kernel& kernel : kKernels)
+        for (int count : {-1, 0, 1, 3, 4, 15, 16, 17, kLongest})
+            for (int offset = 0; offset < 4; ++offset)
+                for (bool inPlace : {false, true})
+                    CheckKernel(kernel, count, offset, inPlace);
+}
+
+TEST(VectorOps, ReductionsSeeEverySample) {
+    constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
+    std::array<float, kLongest> data;
+    for (int count : {0, 1, 4, 15, 16, 17, 33, kLongest}) {
+        SCOPED_TRACE(count);
+        data.fill(0.5F);
+        EXPECT_EQ(VoVectorSum(data.data(), count), 0.5F * static_cast<float>(count));
+        EXPECT_EQ(VoVectorSumOfSquares(data.data(), count), 0.25F * static_cast<float>(count));
+        for (int loud = 0; loud < count; ++loud) {
+            data.fill(-0.5F);
+            data[loud] = -3;
+            EXPECT_EQ(VoVectorPeak(data.data(), count), 3);
+            EXPECT_EQ(VoVectorMaximum(data.data(), count), 0);
+            data[loud] = 3;
+            EXPECT_EQ(VoVectorMaximum(data.data(), count), 3);
+            data[loud] = kNoNumber;
+            EXPECT_EQ(VoVectorPeak(data.data(), count), count > 1 ? 0.5F : 0);
+        }
+    }
+}

@@ -1,0 +1,193 @@
+#include "audio/samples/sample_buffer.h"
+
+#include "core/error/exception.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+namespace {
+
+using Samples = std::vector<float>;
+
+VoSampleBuffer MakeBuffer(const std::vector<Samples>& channels) {
+    VoSampleBuffer buffer;
+    buffer.Allocate(static_cast<int>(channels.size()), static_cast<int>(channels[0].size()));
+    for (std::size_t channel = 0; channel < channels.size(); ++channel)
+        std::copy(channels[channel].begin(), channels[channel].end(), buffer[static_cast<int>(channel)]);
+    return buffer;
+}
+
+Samples GetChannel(const VoChannels& sound, int channel) {
+    return {sound[channel], sound[channel] + sound.GetLength()};
+}
+
+/// Interpolation reads one frame beyond either end.
+void ExpectSilenceAround(const VoSampleBuffer& buffer) {
+    for (int channel = 0; channel < buffer.GetChannelCount(); ++channel) {
+        EXPECT_EQ(buffer[channel][-1], 0);
+        EXPECT_EQ(buffer[channel][buffer.GetLength()], 0);
+    }
+}
+
+} // namespace
+
+TEST(SampleBuffer, AllocateKeepsTheSoundOfTheSameShapeOnly) {
+    VoSampleBuffer buffer = MakeBuffer({{1, 2, 3}, {4, 5, 6}});
+    buffer.Allocate(2, 3);
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{4, 5, 6}));
+    ExpectSilenceAround(buffer);
+
+    buffer.Allocate(3, 5);
+    EXPECT_EQ(buffer.GetChannelCount(), 3);
+    EXPECT_EQ(buffer.GetLength(), 5);
+    ExpectSilenceAround(buffer);
+
+    buffer.SetFormat(20, 48000, 2, true);
+    EXPECT_EQ(buffer.GetChannelCount(), 8);
+    EXPECT_EQ(GetChannel(buffer, 7), (Samples{0, 0}));
+    EXPECT_EQ(buffer.GetSampleRate(), 48000);
+}
+
+TEST(SampleBuffer, ResizeBringsOldFramesBack) {
+    VoSampleBuffer buffer = MakeBuffer({{1, 2, 3, 4}});
+    buffer.Reserve(8);
+    buffer.Resize(2);
+    ExpectSilenceAround(buffer);
+    buffer.Resize(4, true);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{1, 2, 0, 4}));
+    buffer.Resize(6, true);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{1, 2, 0, 4, 0, 0}));
+    ExpectSilenceAround(buffer);
+
+    buffer.Resize(-1);
+    EXPECT_EQ(buffer.GetLength(), 0);
+    buffer.Resize(4, true);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{0, 0, 0, 0}));
+}
+
+TEST(SampleBuffer, QueueGrowsAtTheEndAndShrinksAtTheFront) {
+    VoSampleBuffer queue;
+    queue.SetFormat(2, 44100, 0, false);
+    const VoSampleBuffer mono = MakeBuffer({{1, 2, 3}});
+    queue.Append(mono, 0, 2);
+    queue.Append(mono, 1, 0);
+    queue.Append(mono, 2, 100);
+    queue.Append(mono, 3, 1);
+    EXPECT_EQ(GetChannel(queue, 1), (Samples{1, 2, 2, 3, 3}));
+    const float* memory = queue[0];
+    queue.RemoveFront(0);
+    queue.RemoveFront(3);
+    EXPECT_EQ(GetChannel(queue, 0), (Samples{3, 3}));
+    ExpectSilenceAround(queue);
+    queue.RemoveFront(100);
+    EXPECT_EQ(queue.GetLength(), 0);
+    queue.Append(mono, 0, 0);
+    EXPECT_EQ(GetChannel(queue, 1), (Samples{1, 2, 3}));
+    EXPECT_EQ(queue[0], memory) << "a drained queue keeps its memory for the next block";
+}
+
+TEST(SampleBuffer, RotateRight) {
+    VoSampleBuffer buffer = MakeBuffer({{1, 2, 3, 4}, {5, 6, 7, 8}});
+    buffer.RotateRight(4 + 3);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{2, 3, 4, 1}));
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{6, 7, 8, 5}));
+    buffer.RotateRight(8);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{2, 3, 4, 1}));
+    VoSampleBuffer().RotateRight(1);
+}
+
+TEST(SampleBuffer, ScaleToLevelTrustsTheStoredPeak) {
+    VoSampleBuffer buffer = MakeBuffer({{0.25F, 0}, {0, -0.5F}});
+    buffer.ScaleToLevel(1);
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -0.5F})) << "no peak is known yet";
+    EXPECT_EQ(buffer.ComputePeak(), 0.5F);
+    buffer.ScaleToLevel(1);
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{0.5F, 0}));
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -1}));
+    EXPECT_EQ(buffer.GetPeak(), 0.5F);
+}
+
+TEST(SampleBuffer, CopiesAndMoves) {
+    VoSampleBuffer buffer = MakeBuffer({{1, 2}, {3, 4}});
+    buffer.SetSampleRate(96000);
+    VoSampleBuffer copy = buffer;
+    copy[0][0] = 9;
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{1, 2}));
+    EXPECT_EQ(copy.GetSampleRate(), 96000);
+    ExpectSilenceAround(copy);
+
+    const VoSampleBuffer moved = std::move(copy);
+    EXPECT_EQ(GetChannel(moved, 0), (Samples{9, 2}));
+    buffer = moved;
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{9, 2}));
+}
+
+TEST(Channels, WorksOnSomebodyElsesMemory) {
+    Samples left{1, 2, 3};
+    Samples right{4, 5, 6};
+    std::vector<float*> arrays(10, left.data());
+    arrays[1] = right.data();
+    VoChannels block(arrays.data(), 2, 2, 1);
+    EXPECT_EQ(GetChannel(block, 1), (Samples{5, 6}));
+    block.Clear();
+    EXPECT_EQ(left, (Samples{1, 0, 0}));
+    EXPECT_EQ(VoChannels(arrays.data(), 10, 3).GetChannelCount(), 8);
+}
+
+TEST(Channels, IsSilentUpToTheThreshold) {
+    VoSampleBuffer buffer = MakeBuffer({{0, 0}, {0, -0.0001F}});
+    EXPECT_TRUE(buffer.IsSilent(0.0001F));
+    buffer[1][0] = 0.00011F;
+    EXPECT_FALSE(buffer.IsSilent(0.0001F));
+    EXPECT_TRUE(VoSampleBuffer().IsSilent(0));
+}
+
+TEST(Channels, ApplyVolumePan) {
+    struct {
+        float volume, pan;
+        Samples left, right;
+    } const cases[] = {
+        {1, 0, {1}, {4}},         {0.5F, 0, {0.5F}, {2}},  {1, -1, {5}, {0}},
+        {2, -0.5F, {2 + 4}, {4}}, {2, 0.5F, {1}, {8 + 1}},
+    };
+    for (const auto& [volume, pan, left, right] : cases) {
+        SCOPED_TRACE(testing::Message() << "volume " << volume << ", pan " << pan);
+        VoSampleBuffer buffer = MakeBuffer({{1}, {4}});
+        buffer.ApplyVolumePan(volume, pan);
+        EXPECT_EQ(GetChannel(buffer, 0), left);
+        EXPECT_EQ(GetChannel(buffer, 1), right);
+    }
+    VoSampleBuffer surround = MakeBuffer({{1}, {2}, {3}});
+    surround.ApplyVolumePan(0.5F, -1);
+    EXPECT_EQ(GetChannel(surround, 2), Samples{1.5F});
+}
+
+TEST(Channels, FadeEntersItsRampPartWay) {
+    VoSampleBuffer buffer = MakeBuffer({Samples(20, 1.0F)});
+    buffer.Fade(-10, 0, 10, 1);
+    EXPECT_EQ(buffer[0][0], 0.5F);
+    EXPECT_FLOAT_EQ(buffer[0][9], 0.95F);
+    EXPECT_EQ(buffer[0][10], 1);
+    buffer.Fade(15, 1, 25, 0);
+    EXPECT_EQ(buffer[0][14], 1);
+    EXPECT_FLOAT_EQ(buffer[0][19], 0.6F);
+
+    const Samples before = GetChannel(buffer, 0);
+    buffer.Fade(3, 0, 3, 0);
+    buffer.Fade(-5, 0, -1, 0);
+    buffer.Fade(20, 0, 30, 0);
+    EXPECT_THROW(buffer.Fade(2, 0, 1, 1), VoException);
+    EXPECT_EQ(GetChannel(buffer, 0), before);
+}
+
+TEST(Channels, CopyToCopiesWhatBothSidesHold) {
+    const VoSampleBuffer source = MakeBuffer({{1, 2, 3, 4}, {5, 6, 7, 8}});
+    VoSampleBuffer target = MakeBuffer({{0, 0, 0}});
+    source.CopyTo(1, 100, target, 1);
+    EXPECT_EQ(GetChannel(target, 0), (Samples{0, 2, 3}));
+    source.CopyTo(3, 100, target, 0);
+    source.CopyTo(9, 1, target, 0);
+    source.CopyTo(0, 1, target, 9);
+    EXPECT_EQ(GetChannel(target, 0), (Samples{4, 2, 3}));
+}
