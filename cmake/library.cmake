@@ -1,0 +1,11 @@
+# What hosts load: all rooms behind a version script, without the "lib" prefix.
+add_library(VoAudioPlugins MODULE ${PROJECT_SOURCE_DIR}/cmake/exports.map)
+set_target_properties(VoAudioPlugins PROPERTIES
+    PREFIX ""
+    LINKER_LANGUAGE CXX
+    LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/exports.map)
+target_link_libraries(VoAudioPlugins PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,vo_plugins>)
+target_link_options(VoAudioPlugins PRIVATE LINKER:--version-script=${PROJECT_SOURCE_DIR}/cmake/exports.map)
+if(NOT VO_SANITIZE)
+    target_link_options(VoAudioPlugins PRIVATE LINKER:--no-undefined)
+endif()

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/memory/memory_hooks.h"
+
+/// The host's heap, which counts what it gives and takes. The framework's copy in this program uses it from
+/// the start, so that host and library may free each other's blocks.
+class VoHostHeap {
+public:
+    static const VoHostMemoryTable& GetTable();
+    /// Blocks that were given and not yet taken back.
+    static long GetLiveBlocks();
+    /// Blocks that came back without ever having been given.
+    static long GetForeignBlocks();
+    /// Calls that gave memory so far.
+    static long GetAllocations();
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "audio/plugin/plugin.h"
+#include "audio/plugin/stream_plugin.h"
+#include "core/module/module.h"
+#include "host/windows.h"
+
+#include <memory>
+#include <string>
+
+/// A plug-in function as the library exports it.
+using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
+
+/// The plug-in library, loaded at run time and given what a host owes it.
+class VoHostLibrary {
+public:
+    /// Raises when the library can't be loaded or doesn't start.
+    explicit VoHostLibrary(const std::string& path);
+    ~VoHostLibrary();
+    VoHostLibrary(const VoHostLibrary&) = delete;
+    VoHostLibrary& operator=(const VoHostLibrary&) = delete;
+
+    /// `VoAudioPlugins.so` beside this program.
+    static std::string GetDefaultPath();
+
+    VoModule& GetModule() { return *module_; }
+    /// Null when the library exports no function of that name.
+    VoPluginEntryFunction FindEntry(const std::string& name) const;
+
+private:
+    VoLock lock_;
+    VoHostWindows windows_;
+    void* handle_ = nullptr;
+    VoModule* module_ = nullptr;
+};
+
+/// A plug-in of a loaded library.
+class VoHostPlugin {
+public:
+    explicit VoHostPlugin(VoPluginEntryFunction entry);
+    ~VoHostPlugin();
+    VoHostPlugin(const VoHostPlugin&) = delete;
+    VoHostPlugin& operator=(const VoHostPlugin&) = delete;
+
+    template <class... Values>
+    std::intptr_t Call(std::int32_t command, Values... values) {
+        if constexpr (sizeof...(Values) == 0)
+            return CallWith(command, VoServiceArgs());
+        else
+            return CallWith(command, VoServiceArgs(values...));
+    }
+    std::intptr_t CallWith(std::int32_t command, VoServiceArgs&& args) {
+        return entry_(plugin_, command, &args);
+    }
+
+    const VoPluginInfo& GetInfo() const { return *info_; }
+    std::span<VoParameterDescriptor> GetParameters() {
+        return {info_->parameters, static_cast<std::size_t>(info_->parameterCount)};
+    }
+    /// Null when there is none; identifiers match in any letter case.
+    VoParameterDescriptor* FindParameter(const VoString& identifier);
+    /// How often the plug-in told of changed settings.
+    int GetNotifications() const { return notifications_; }
+
+private:
+    VoPluginEntryFunction entry_;
+    VoPlugin* plugin_ = nullptr;
+    const VoPluginInfo* info_ = nullptr;
+    std::atomic<int> notifications_ = 0;
+};

@@ -1,0 +1,31 @@
+#include "core/error/exception.h"
+#include "core/module/module.h"
+
+#include <memory>
+
+namespace {
+
+/// Made with the first initialisation, so that it ends before every other object of the library, both when
+/// the library is unloaded and when the process exits.
+struct LoadedLibrary {
+    std::unique_ptr<VoWindowsModule> module;
+};
+
+} // namespace
+
+extern "C" __attribute__((visibility("default"))) VoModule*
+VoLibraryDLLInitialize(const VoLibraryInitBlock* block);
+
+VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block) {
+    return VoGuarded("VoLibraryDLLInitialize", static_cast<VoModule*>(nullptr), [&]() -> VoModule* {
+        VoInstallMemoryTable(*block->memory);
+        VoInstallEventLock(block->lock);
+        static LoadedLibrary library;
+        if (!library.module) {
+            auto module = std::make_unique<VoWindowsModule>();
+            module->Initialize();
+            library.module = std::move(module);
+        }
+        return library.module.get();
+    });
+}
