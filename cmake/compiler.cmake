@@ -3,7 +3,6 @@ include(CheckCXXCompilerFlag)
 
 option(VO_TESTS "Build the tests" ON)
 option(VO_BENCH "Build the benchmarks" OFF)
-option(VO_LIBRARY "Build VoAudioPlugins.so" ON)
 option(VO_FUZZ "Build the fuzz targets (clang only)" OFF)
 set(VO_SANITIZE "" CACHE STRING "Sanitizers for every target, as in -fsanitize=")
 

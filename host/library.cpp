@@ -11,31 +11,25 @@ std::string VoHostLibrary::GetDefaultPath() {
     return (std::filesystem::path(VoGetOwnModulePath()).parent_path() / "VoAudioPlugins.so").string();
 }
 
-VoHostLibrary::VoHostLibrary(const std::string& path) {
-    handle_ = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+void VoHostLibrary::Unload::operator()(void* handle) const {
+    dlclose(handle);
+}
+
+VoHostLibrary::VoHostLibrary(const std::string& path) : handle_(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL)) {
     if (!handle_)
         VoThrow(VoString::FromUTF8(dlerror()));
-    const auto initialize =
-        reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(dlsym(handle_, "VoLibraryDLLInitialize"));
-    VoInstallEventLock(&lock_);
-    const VoLibraryInitBlock block{&VoHostHeap::GetTable(), &lock_, VoString::FromUTF8(path)};
+    const auto initialize = reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(
+        dlsym(handle_.get(), "VoLibraryDLLInitialize"));
+    const VoLibraryInitBlock block{&VoHostHeap::GetTable(), &eventLock_.lock, VoString::FromUTF8(path)};
     module_ = initialize ? initialize(&block) : nullptr;
-    if (!module_) {
-        VoInstallEventLock(nullptr);
-        dlclose(handle_);
+    if (!module_)
         VoThrow("The plug-in library did not start.");
-    }
     VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows_));
     module_->CallService("VoWindowsConfiguration", &args);
 }
 
-VoHostLibrary::~VoHostLibrary() {
-    dlclose(handle_);
-    VoInstallEventLock(nullptr);
-}
-
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
-    return reinterpret_cast<VoPluginEntryFunction>(dlsym(handle_, name.c_str()));
+    return reinterpret_cast<VoPluginEntryFunction>(dlsym(handle_.get(), name.c_str()));
 }
 
 VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {

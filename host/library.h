@@ -16,9 +16,6 @@ class VoHostLibrary {
 public:
     /// Raises when the library can't be loaded or doesn't start.
     explicit VoHostLibrary(const std::string& path);
-    ~VoHostLibrary();
-    VoHostLibrary(const VoHostLibrary&) = delete;
-    VoHostLibrary& operator=(const VoHostLibrary&) = delete;
 
     /// `VoAudioPlugins.so` beside this program.
     static std::string GetDefaultPath();
@@ -28,9 +25,19 @@ public:
     VoPluginEntryFunction FindEntry(const std::string& name) const;
 
 private:
-    VoLock lock_;
+    /// The event lock of this program and of the library, for as long as both are there.
+    struct SharedEventLock {
+        SharedEventLock() { VoInstallEventLock(&lock); }
+        ~SharedEventLock() { VoInstallEventLock(nullptr); }
+        VoLock lock;
+    };
+    struct Unload {
+        void operator()(void* handle) const;
+    };
+
+    SharedEventLock eventLock_;
     VoHostWindows windows_;
-    void* handle_ = nullptr;
+    std::unique_ptr<void, Unload> handle_;
     VoModule* module_ = nullptr;
 };
 

@@ -1,0 +1,53 @@
+#include "audio/plugin/parameter_text.h"
+
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+
+#include <cmath>
+
+namespace {
+
+/// Shows the current value, or reads the input into it.
+template <class Show, class Parse>
+VoString ShowOrParse(VoParameterDescriptor& parameter, const VoString& input, Show show, Parse parse) {
+    if (input.IsEmpty())
+        return show(parameter.GetReal());
+    parameter.SetReal(parse(input));
+    return {};
+}
+
+} // namespace
+
+VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input) {
+    return ShowOrParse(parameter, input, VoPrecisePercentsText, VoParsePercents);
+}
+
+VoString VoParameterTextTimeMS(VoParameterDescriptor& parameter, const VoString& input) {
+    return ShowOrParse(parameter, input, VoPreciseMillisecondsText, VoParseMilliseconds);
+}
+
+VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const VoString& input) {
+    constexpr double kUnlimited = 20.0;
+    const VoString unlimited = VoTranslate("Unlimited");
+    return ShowOrParse(
+        parameter, input,
+        [&](double seconds) {
+            return seconds < kUnlimited ? VoString::FromDouble(std::trunc(seconds * 1000.0), 0) + "ms"
+                                        : unlimited;
+        },
+        [&](const VoString& text) {
+            return VoSameName(text, unlimited) ? parameter.values.real.maximum : VoParseMilliseconds(text);
+        });
+}
+
+VoString VoParameterTextFrequencyLog(VoParameterDescriptor& parameter, const VoString& input) {
+    return ShowOrParse(
+        parameter, input, [](double logarithm) { return VoFrequencyLogText(logarithm, " "); },
+        [&](const VoString& text) { return VoParseFrequencyLog(text).value_or(parameter.GetReal()); });
+}
+
+VoString VoParameterTextSquaredGain(VoParameterDescriptor& parameter, const VoString& input) {
+    return ShowOrParse(
+        parameter, input, [](double root) { return VoVolumeText(root * root); },
+        [](const VoString& text) { return std::sqrt(VoParseVolumeOrSilence(text)); });
+}
