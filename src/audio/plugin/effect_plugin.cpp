@@ -10,7 +10,7 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
         const EditScope edit(*this);
         const VoScopedLock lock(GetLock());
         hostChannels_ = std::max(args->GetInteger(0), 0);
-        channels_ = std::min(hostChannels_, kVoMostChannels);
+        channels_ = std::min(hostChannels_, kVoMaxChannels);
         sampleRate_ = std::max(args->GetInteger(1), 1);
         SetFormat();
         return 0;
@@ -34,8 +34,7 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
 void VoAudioEffectPlugin::ProcessBlock(float* const* input, float* const* output, int frames) {
     if (hostChannels_ == 0 || frames <= 0)
         return;
-    const auto processed = static_cast<std::size_t>(channels_);
-    Process({input, processed}, {output, processed}, frames);
+    Process(VoChannels(input, channels_, frames), VoChannels(output, channels_, frames));
     for (int channel = channels_; channel < hostChannels_; ++channel)
         if (input[channel] != output[channel])
             std::memcpy(output[channel], input[channel], sizeof(float) * static_cast<std::size_t>(frames));

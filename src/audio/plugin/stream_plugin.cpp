@@ -3,14 +3,13 @@
 #include "core/error/exception.h"
 
 #include <algorithm>
-#include <array>
 
 std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     switch (command) {
     case 200: {
         const VoScopedLock lock(GetLock());
         hostChannels_ = std::max(args->GetInteger(0), 0);
-        channels_ = std::min(hostChannels_, kVoMostChannels);
+        channels_ = std::min(hostChannels_, kVoMaxChannels);
         sampleRate_ = std::max(args->GetInteger(1), 1);
         SetFormat();
         return 0;
@@ -63,9 +62,6 @@ VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const
         std::fill_n(output[channel], channel < channels_ ? silent : frames, 0.0f);
     if (!voice)
         return kEnded;
-    std::array<float*, kVoMostChannels> rest{};
-    std::transform(output, output + channels_, rest.begin(),
-                   [&](float* channel) { return channel + silent; });
-    return voice->Render({rest.data(), static_cast<std::size_t>(channels_)}, frames - silent) ? kPlaying
-                                                                                              : kEnded;
+    const VoChannels rest(output, channels_, frames - silent, silent);
+    return voice->Render(rest) ? kPlaying : kEnded;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/channels.h"
+#include "audio/dsp/channels.h"
 #include "audio/plugin/plugin.h"
 
 #include <memory>
@@ -20,7 +20,7 @@ static_assert(sizeof(VoStreamRequest) == 56);
 class VoVoice : public VoObject {
 public:
     /// Writes every sample of the block. False once the voice has ended.
-    virtual bool Render(VoChannels output, int frames) = 0;
+    virtual bool Render(VoChannels output) = 0;
 
 private:
     friend class VoAudioStreamPlugin;

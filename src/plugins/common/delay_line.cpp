@@ -1,0 +1,45 @@
+#include "plugins/common/delay_line.h"
+
+#include "audio/dsp/vector_ops.h"
+
+#include <algorithm>
+
+int VoDelayLine::GetFrames(double delay) const {
+    return std::max(1, static_cast<int>(line_.GetSampleRate() * std::clamp(delay, 0.0, longestDelay_)));
+}
+
+void VoDelayLine::SetFormat(int channelCount, int sampleRate, double delay, double longestDelay) {
+    longestDelay_ = longestDelay;
+    line_.Free();
+    line_.SetSampleRate(sampleRate);
+    line_.Allocate(channelCount, GetFrames(delay));
+    line_.Clear();
+    line_.Reserve(GetFrames(longestDelay));
+    position_ = 0;
+}
+
+void VoDelayLine::SetDelay(double delay) {
+    const int oldLength = line_.GetLength();
+    const int length = GetFrames(delay);
+    if (length == oldLength || oldLength == 0)
+        return;
+    line_.RotateRight(oldLength - position_);
+    line_.Resize(length, true);
+    line_.Fade(0, 1.0, std::min(oldLength, length), 0.0);
+    if (position_ >= length)
+        position_ = 0;
+}
+
+void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, float gain) {
+    const int channels = std::min(input.GetChannelCount(), line_.GetChannelCount());
+    for (int done = 0; done < input.GetLength();) {
+        const int count = std::min(input.GetLength() - done, line_.GetLength() - position_);
+        for (int channel = 0; channel < channels; ++channel) {
+            float* line = line_[channel] + position_;
+            VoVectorCrossFade(line, line, gain, input[channel] + done, 1.0f, count);
+            std::copy_n(line, count, output[channel] + done);
+        }
+        done += count;
+        position_ = position_ + count < line_.GetLength() ? position_ + count : 0;
+    }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "audio/samples/sample_buffer.h"
+
+/// What sounded a while ago, on every channel.
+///
+/// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start fades
+/// so that the change doesn't click. Lengthening the line again within what it once held brings old sound back.
+class VoDelayLine {
+public:
+    /// Empties the line for a new format. It never gets longer than `longestDelay`. Delays are in seconds.
+    void SetFormat(int channelCount, int sampleRate, double delay, double longestDelay);
+    /// Doesn't allocate.
+    void SetDelay(double delay);
+
+    /// Puts out the input and, `gain` times as loud, what was put out one length ago.
+    void Recirculate(const VoChannels& input, VoChannels output, float gain);
+    /// Puts a sample in and answers the one that came one length ago. `Advance` follows once all channels had theirs.
+    float Exchange(int channel, float sample) { return std::exchange(line_[channel][position_], sample); }
+    void Advance() { position_ = position_ + 1 < line_.GetLength() ? position_ + 1 : 0; }
+
+    bool IsSilent() const { return line_.IsSilent(0.0001f); }
+    /// In frames.
+    int GetLength() const { return line_.GetLength(); }
+
+private:
+    int GetFrames(double delay) const;
+
+    VoSampleBuffer line_;
+    double longestDelay_ = 0.0;
+    int position_ = 0;
+};

@@ -1,0 +1,44 @@
+#include "audio/plugin/effect_plugin.h"
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/delay_line.h"
+#include "plugins/common/entry.h"
+
+namespace {
+
+enum Parameter { kFeedback, kDelay };
+
+constexpr VoParameterSpec kParameters[] = {
+    VoRealParameter("feedback", "Feedback", {0.0, 0.8, 0.4}, VoParameterTextSquaredGain,
+                    "<name>Feedback</name> determines how much of the signal is returned to the input after the delay "
+                    "time."),
+    VoRealParameter("delay", "Delay", {0.0, 0.5, 0.1}, VoParameterTextTimeMS,
+                    "<name>Delay</name> determines how long it takes to pass the signal from the output back to the "
+                    "input, thus how long it takes to the sound to be played again."),
+};
+
+/// Repeats what it hears, each time softer.
+class VoDelayAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoDelayAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {}
+
+protected:
+    void SetFormat() override {
+        line_.SetFormat(GetChannelCount(), GetSampleRate(), GetParameter(kDelay).GetLimitedReal(),
+                        kParameters[kDelay].values.real.maximum);
+    }
+
+    void Process(const VoChannels& input, VoChannels output) override {
+        const double feedback = GetParameter(kFeedback).GetLimitedReal();
+        line_.SetDelay(GetParameter(kDelay).GetLimitedReal());
+        line_.Recirculate(input, output, static_cast<float>(feedback * feedback));
+    }
+
+    bool IsSilent() const override { return line_.IsSilent(); }
+
+private:
+    VoDelayLine line_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(Delay, AudioEffect)
