@@ -2,6 +2,8 @@
 
 #include "audio/samples/sample_buffer.h"
 
+#include <utility>
+
 /// What sounded a while ago, on every channel.
 ///
 /// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start fades
