@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <concepts>
 #include <limits>
@@ -22,4 +23,11 @@ template <std::integral T>
 T VoRound(double value) {
     const double below = std::floor(value);
     return VoTruncate<T>(value - below >= 0.5 ? below + 1.0 : below);
+}
+
+/// Limited to what the type holds.
+template <std::floating_point T>
+constexpr T VoNarrow(double value) {
+    using Limits = std::numeric_limits<T>;
+    return static_cast<T>(std::clamp<double>(value, Limits::lowest(), Limits::max()));
 }

@@ -1,5 +1,7 @@
 #include "data/text_scanner.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr bool IsBlank(char16_t unit) {

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 
-#include <algorithm>
 #include <array>
 #include <concepts>
-#include <limits>
 
 /// Reads values back out of a text that a `VoStringFormatter` wrote: with "{0} ms" it finds 12 in "12 ms" and
 /// in "12".
@@ -28,8 +27,7 @@ public:
         if constexpr (std::integral<T>)
             value = static_cast<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
         else
-            value = static_cast<T>(std::clamp<double>(field.text.ToDouble(), std::numeric_limits<T>::lowest(),
-                                                      std::numeric_limits<T>::max()));
+            value = VoNarrow<T>(field.text.ToDouble());
         return *this;
     }
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "data/content/content.h"
+#include "data/storable.h"
+
+/// A quantity that controls show and edit, and that is stored as one attribute. It has a text in its own
+/// unit, a position from 0 to 1 for sliders, steps for wheels and keys, and items for menus.
+///
+/// What answers a `bool` tells whether the value changed.
+class VoValue : public VoStorable {
+public:
+    /// Takes over what an element of a panel description says about the value: its name, range and so on.
+    virtual void Configure(const VoXMLItem& item) = 0;
+
+    virtual VoString GetDisplayText() const = 0;
+    VoContentDataRef GetDisplayContent() const { return VoContentDataRef({.text = GetDisplayText()}); }
+    /// What the value would show at another position, for scales.
+    virtual VoContentDataRef GetContentAtPosition(double position) const = 0;
+    /// Reads what somebody typed. A text that doesn't fit leaves the value as it is.
+    virtual bool SetDisplayText(const VoString& text) = 0;
+
+    /// Moves the value into its range. Loading doesn't: what is stored comes back as it was.
+    virtual void Clamp() = 0;
+    virtual bool Step(int count) = 0;
+    /// Every level doubles the step, up to the large one.
+    virtual bool StepAccelerated(int count, int level) = 0;
+    virtual double GetNormalized() const = 0;
+    virtual bool SetNormalized(double position) = 0;
+
+    /// Values that a menu offers.
+    virtual int GetCount() const = 0;
+    virtual VoContentDataRef GetItemContent(int index) const = 0;
+    virtual bool SetByIndex(int index) = 0;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "data/values/value_number.h"
+
+/// One value of an enumeration, shown and stored by its name. An unknown name reads as the first.
+template <class Enumeration>
+class VoValueEnum : public VoValueNumber<int> {
+public:
+    explicit VoValueEnum(const VoValueSource<int>& source = {})
+        : VoValueNumber(source, 0, static_cast<int>(VoNamesOf(Enumeration{}).size()) - 1, 1, 1) {
+        defaultValue = GetValue();
+    }
+
+    Enumeration Get() const { return static_cast<Enumeration>(GetValue()); }
+
+    /// Reads "id", "default" and "value".
+    void Configure(const VoXMLItem& item) override {
+        ConfigureValue(item);
+        Clamp();
+    }
+    void Load(const VoXMLItem& item) override {
+        VoStorable::Load(item);
+        Clamp();
+    }
+
+protected:
+    VoString ToText(int value) const override { return VoNameOf(static_cast<Enumeration>(value)); }
+    int FromText(const VoString& text) const override { return static_cast<int>(VoParse<Enumeration>(text)); }
+    VoString Format(int value) const override { return ToText(value); }
+    std::optional<int> Parse(const VoString& text) const override { return FromText(text); }
+};

@@ -1,0 +1,36 @@
+#include "data/values/value_kinds.h"
+
+#include "core/rounding.h"
+
+#include <algorithm>
+#include <cfloat>
+
+namespace {
+
+double LogOf(double hertz) {
+    return std::log10(std::max(hertz, DBL_MIN));
+}
+
+} // namespace
+
+double VoValueFrequency::GetNormalized() const {
+    if (minimum == maximum)
+        return 1.0;
+    const double low = LogOf(minimum);
+    return std::clamp((LogOf(GetValue()) - low) / (LogOf(maximum) - low), 0.0, 1.0);
+}
+
+double VoValueFrequency::AtPosition(double position) const {
+    return std::pow(10.0, std::lerp(LogOf(minimum), LogOf(maximum), position));
+}
+
+void VoValueStepDouble::Configure(const VoXMLItem& item) {
+    VoValueNumber::Configure(item);
+    gridStep = item.GetNumber("step", gridStep);
+}
+
+void VoValueStepDouble::Clamp() {
+    if (gridStep > 0.0)
+        SetValue(static_cast<double>(VoRound<std::int64_t>(GetValue() * (1.0 / gridStep))) * gridStep);
+    VoValueNumber::Clamp();
+}

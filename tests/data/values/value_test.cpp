@@ -1,0 +1,256 @@
+#include "core/error/exception.h"
+#include "data/values/value_enum.h"
+#include "data/values/value_factory.h"
+#include "data/values/value_kinds.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+/// `Element({{"vomin", "5"}})`
+VoXMLItem Element(std::initializer_list<std::pair<VoString, VoString>> attributes) {
+    VoXMLItem item("value");
+    for (const auto& [name, text] : attributes)
+        item.SetAttribute(name, text);
+    return item;
+}
+
+std::string Text(const VoContentDataRef& content) {
+    return content->GetText().ToUTF8();
+}
+
+std::string Saved(const VoValue& value) {
+    VoXMLItem item;
+    value.Save(item);
+    return item.GetAttribute("value").ToUTF8();
+}
+
+} // namespace
+
+TEST(Value, LimitsTheVariableThatItIsBoundTo) {
+    double volume = 150.0;
+    const VoValueNumber<double> bound(VoValueSource<double>::To(volume));
+    EXPECT_EQ(volume, 100.0);
+    EXPECT_EQ(bound.defaultValue, 100.0);
+    const VoValueNumber<double> own(150.0);
+    EXPECT_EQ(own.GetValue(), 100.0);
+    EXPECT_EQ(own.defaultValue, 150.0);
+}
+
+TEST(Value, TakesItsStepsFromTheRange) {
+    const VoValueNumber<double> real(0.0, 0.0, 1.0);
+    EXPECT_EQ(real.smallStep, 0.001);
+    EXPECT_EQ(real.largeStep, 0.01);
+    const VoValueNumber<int> integer;
+    EXPECT_EQ(integer.smallStep, 1);
+    EXPECT_EQ(integer.largeStep, 10);
+    EXPECT_EQ(VoValueNumber<double>(5.0, 5.0, 5.0).smallStep, 1.0);
+}
+
+TEST(Value, ReadsItsDescription) {
+    VoValueNumber<double> value;
+    value.Configure(
+        Element({{"id", "gain"}, {"vomin", "-20"}, {"value", "0.5"}, {"inc", "5"}, {"format", "{0;.1} dB"}}));
+    EXPECT_EQ(value.GetName(), "gain");
+    EXPECT_EQ(value.minimum, -20.0);
+    EXPECT_EQ(value.defaultValue, 0.5);
+    EXPECT_EQ(value.smallStep, 5.0);
+    EXPECT_EQ(value.largeStep, 5.0); // never below the small one
+    EXPECT_EQ(value.GetDisplayText(), "0.5 dB");
+    value.Configure(Element({{"value", "3"}, {"default", "2"}, {"maxinc", "1"}}));
+    EXPECT_EQ(value.GetValue(), 3.0);
+    EXPECT_EQ(value.defaultValue, 2.0);
+    EXPECT_EQ(value.largeStep, 1.0);
+}
+
+TEST(Value, IsStoredAsItIsAndComesBackSo) {
+    VoValueNumber<double> value(0.5, 0.0, 1.0);
+    EXPECT_EQ(Saved(value), "0.5000");
+    value.Load(Element({{"value", "7.25 extra"}}));
+    EXPECT_EQ(value.GetValue(), 7.25); // stored values aren't limited
+    EXPECT_EQ(Saved(value), "7.2500");
+    value.Load(Element({{"value", ""}}));
+    EXPECT_EQ(value.GetValue(), 7.25);
+    value.Load(Element({}));
+    EXPECT_EQ(value.GetValue(), 0.5); // nothing of earlier settings stays
+    VoValueNumber<std::int64_t> whole;
+    whole.SetText("-9000000000");
+    EXPECT_EQ(Saved(whole), "-9000000000");
+}
+
+TEST(Value, ReadsWhatItShows) {
+    VoValueNumber<int> value;
+    value.format = "{0} ms";
+    EXPECT_TRUE(value.SetDisplayText("44 ms"));
+    EXPECT_FALSE(value.SetDisplayText("44"));
+    EXPECT_EQ(value.GetValue(), 44);
+    EXPECT_FALSE(value.SetDisplayText(""));
+    EXPECT_EQ(value.GetValue(), 44);
+    EXPECT_TRUE(value.SetDisplayText("440"));
+    EXPECT_EQ(value.GetValue(), 100);
+    value.format = "Q = {0}";
+    EXPECT_FALSE(value.SetDisplayText("5")); // doesn't follow the format
+    EXPECT_EQ(value.GetValue(), 100);
+}
+
+TEST(Value, StepsWithinItsRange) {
+    VoValueNumber<double> value(0.0, 0.0, 1.0);
+    value.smallStep = 0.01;
+    value.largeStep = 0.05;
+    EXPECT_TRUE(value.Step(2));
+    EXPECT_DOUBLE_EQ(value.GetValue(), 0.02);
+    EXPECT_TRUE(value.StepAccelerated(1, 3)); // 0.08 is limited to the large step
+    EXPECT_DOUBLE_EQ(value.GetValue(), 0.07);
+    EXPECT_TRUE(value.Step(-50));
+    EXPECT_FALSE(value.Step(-1));
+
+    // Stored numbers at the end of their type step no further.
+    VoValueNumber<std::int32_t> integer(0, 0, std::numeric_limits<std::int32_t>::max());
+    integer.SetValue(std::numeric_limits<std::int32_t>::max());
+    EXPECT_FALSE(integer.Step(1));
+    VoValueNumber<std::int64_t> large(0, 0, std::numeric_limits<std::int64_t>::max());
+    large.SetValue(std::numeric_limits<std::int64_t>::max() - 1);
+    EXPECT_TRUE(large.Step(1000));
+    EXPECT_EQ(large.GetValue(), std::numeric_limits<std::int64_t>::max());
+    VoValueNumber<std::int16_t> small(0, -32768, 32767);
+    EXPECT_TRUE(small.Step(-1000000));
+    EXPECT_EQ(small.GetValue(), -32768);
+}
+
+TEST(Value, HasAPositionBetween0And1) {
+    VoValueNumber<int> value(0, -10, 10);
+    EXPECT_TRUE(value.SetNormalized(0.74));
+    EXPECT_EQ(value.GetValue(), 5);
+    EXPECT_EQ(value.GetNormalized(), 0.75);
+    EXPECT_EQ(Text(value.GetContentAtPosition(0.25)), "-5");
+    value.SetText("50");
+    EXPECT_EQ(value.GetNormalized(), 1.0);
+    EXPECT_EQ(VoValueNumber<int>(3, 3, 3).GetNormalized(), 0.0);
+}
+
+TEST(Value, OffersTheWholeNumbersOfItsRange) {
+    VoValueNumber<double> value(1.0, 0.5, 3.7);
+    EXPECT_EQ(value.GetCount(), 3);
+    EXPECT_EQ(Text(value.GetItemContent(2)), "3.0000");
+    EXPECT_TRUE(value.SetByIndex(1));
+    EXPECT_EQ(value.GetValue(), 2.0);
+    EXPECT_EQ(VoValueNumber<double>(0.5, 0.5, 0.9).GetCount(), 0);
+}
+
+TEST(ValueKinds, ShowAndReadTheirUnits) {
+    const auto check = [](VoValueNumber<double>& value, const char* typed, double expected,
+                          const char* shown) {
+        value.SetDisplayText(VoString::FromNarrow(typed));
+        EXPECT_NEAR(value.GetValue(), expected, 1e-12) << typed;
+        EXPECT_EQ(value.GetDisplayText().ToUTF8(), shown);
+    };
+    VoValuePercents percents;
+    check(percents, "29", 0.29, "29%");
+    VoValueVolume volume;
+    check(volume, "-20 dB", 0.1, "-20.0 dB");
+    check(volume, "silence", 1.0, "0.00 dB"); // no number: 0 dB
+    VoValuePan pan;
+    check(pan, "50% left", 0.5, "50% right"); // only a sign means left
+    check(pan, "-50", -0.5, "50% left");
+    VoValueTimeMS time;
+    check(time, "12.5", 0.0125, "13 ms");
+    EXPECT_EQ(Text(time.GetContentAtPosition(0.5)), "500 ms");
+    VoValuePitch pitch;
+    check(pitch, "+1.50", 1.5, "+1.50");
+    VoValueFrequencyLog logarithm(3.0, std::log10(20.0), std::log10(20000.0));
+    check(logarithm, "15.0 kHz", std::log10(15000.0), "15.0kHz");
+    EXPECT_FALSE(logarithm.SetDisplayText("-5"));
+    EXPECT_FALSE(logarithm.SetDisplayText("0"));
+}
+
+TEST(ValueKinds, PercentsCountUpOneByOne) {
+    VoValuePercents value;
+    for (int i = 1; i <= 100; ++i) {
+        value.Step(1);
+        EXPECT_EQ(value.GetDisplayText(), VoString::FromInt64(i) + "%");
+    }
+}
+
+TEST(ValueKinds, FrequenciesHaveALogarithmicPosition) {
+    VoValueFrequency value(200.0);
+    EXPECT_NEAR(value.GetNormalized(), 1.0 / 3.0, 1e-12);
+    value.SetNormalized(2.0 / 3.0);
+    EXPECT_NEAR(value.GetValue(), 2000.0, 1e-9);
+    value.SetText("0"); // stored so
+    EXPECT_EQ(value.GetNormalized(), 0.0);
+    value.minimum = 0.0;
+    value.SetNormalized(0.0);
+    EXPECT_TRUE(std::isfinite(value.GetValue()));
+}
+
+TEST(ValueKinds, KeepToTheirGrid) {
+    VoValueStepDouble value;
+    value.Configure(Element({{"step", "0.25"}}));
+    value.SetDisplayText("0.3");
+    EXPECT_EQ(value.GetValue(), 0.25);
+    value.SetDisplayText("0.375");
+    EXPECT_EQ(value.GetValue(), 0.5);
+    value.Configure(Element({{"step", "0"}}));
+    value.SetDisplayText("0.3");
+    EXPECT_EQ(value.GetValue(), 0.3);
+}
+
+TEST(ValueKinds, ASquareScaleGivesSmallValuesMoreRoom) {
+    VoValueScaleSqr<VoValueTimeMS> value(0.1, 0.0, 10.0);
+    value.SetNormalized(0.5);
+    EXPECT_EQ(value.GetValue(), 2.5);
+    value.SetValue(8.1);
+    EXPECT_DOUBLE_EQ(value.GetNormalized(), 0.9);
+    EXPECT_EQ(value.GetDisplayText(), "8100 ms");
+}
+
+TEST(ValueEnum, IsShownAndStoredByName) {
+    VoValueEnum<VoStdFont> value;
+    value.Configure(Element({{"value", "Bold"}}));
+    EXPECT_EQ(value.Get(), VoStdFont::kBold);
+    EXPECT_EQ(value.defaultValue, 1);
+    EXPECT_EQ(Saved(value), "bold");
+    EXPECT_EQ(Text(value.GetItemContent(3)), "small");
+    EXPECT_EQ(value.GetCount(), 7);
+    value.Load(Element({{"value", "gothic"}}));
+    EXPECT_EQ(value.Get(), VoStdFont::kNormal);
+    value.Load(Element({}));
+    EXPECT_EQ(value.Get(), VoStdFont::kBold);
+    EXPECT_TRUE(value.SetDisplayText("italic"));
+    EXPECT_EQ(value.GetDisplayText(), "italic");
+}
+
+TEST(ValueEnum, StaysAmongItsNames) {
+    EXPECT_EQ(VoValueEnum<VoStdIcon>(60).Get(), VoStdIcon::kPhone);
+    EXPECT_EQ(VoValueEnum<VoStdIcon>(-3).defaultValue, 0);
+    VoValueEnum<VoCaptionType> caption(2);
+    EXPECT_TRUE(caption.StepAccelerated(5, 4));
+    EXPECT_EQ(caption.Get(), VoCaptionType::kLarge);
+    VoValueEnum<VoCheckBoxState> state(1);
+    EXPECT_EQ(state.GetNormalized(), 0.5);
+    EXPECT_FALSE(state.SetNormalized(0.74));
+    EXPECT_TRUE(state.SetNormalized(0.76));
+    EXPECT_EQ(Text(state.GetContentAtPosition(0.0)), "off");
+}
+
+TEST(ValueFactory, MakesWhatADescriptionAsksFor) {
+    const struct {
+        const char* type;
+        const char* text;
+        double position;
+    } cases[] = {
+        {"int", "0", 0.0},          {"INT32", "0", 0.0},         {"double", "0.0000", 0.0},
+        {"volume", "0.00 dB", 1.0}, {"panorama", "center", 0.5}, {"timems", "1000 ms", 1.0},
+        {"pitch", "+1.00", 0.2},    {"stdicon", "left", 0.0},    {"country", "Default", 0.0},
+    };
+    for (const auto& [type, text, position] : cases) {
+        const auto value = VoCreateValue(Element({{"type", VoString::FromNarrow(type)}}));
+        ASSERT_TRUE(value) << type;
+        EXPECT_EQ(value->GetDisplayText().ToUTF8(), text);
+        EXPECT_DOUBLE_EQ(value->GetNormalized(), position);
+    }
+    EXPECT_FALSE(VoCreateValue(Element({{"type", "knob"}})));
+    EXPECT_THROW(VoCreateValue(Element({})), VoException);
+}
