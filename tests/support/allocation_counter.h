@@ -1,0 +1,14 @@
+#pragma once
+
+/// Counts what the calling thread asks of the heap and of the file system while it lives, wherever the
+/// request comes from. Sanitizers have a heap of their own: there it counts nothing.
+class VoAllocationCounter {
+public:
+    VoAllocationCounter();
+    ~VoAllocationCounter();
+    VoAllocationCounter(const VoAllocationCounter&) = delete;
+    VoAllocationCounter& operator=(const VoAllocationCounter&) = delete;
+
+    long GetAllocations() const;
+    long GetOpenedFiles() const;
+};
