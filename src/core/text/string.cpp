@@ -442,8 +442,17 @@ std::u16string VoString::ToWide() const {
     return text;
 }
 
+std::u16string_view VoString::ToView(std::u16string& space) const {
+    if (!IsLiteral())
+        return {static_cast<const char16_t*>(data_), static_cast<std::size_t>(length_)};
+    space.resize(static_cast<std::size_t>(length_));
+    CopyUnits(space.data(), 0, length_);
+    return space;
+}
+
 std::string VoString::ToUTF8() const {
-    return VoEncodeUTF8(ToWide());
+    std::u16string space;
+    return VoEncodeUTF8(ToView(space));
 }
 
 void VoSplitString(const VoString& text, char16_t separator, VoStringList& list) {

@@ -113,6 +113,8 @@ public:
     /// 8-bit text: accents folded, low bytes kept.
     std::string ToNarrow() const;
     std::u16string ToWide() const;
+    /// The units in place; those of a literal are put into `space`. Valid as long as both are unchanged.
+    std::u16string_view ToView(std::u16string& space) const;
     std::string ToUTF8() const;
 
 private:

@@ -1,5 +1,6 @@
 #include "core/text/utf8.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace {
@@ -10,80 +11,115 @@ constexpr bool IsHighSurrogate(char16_t unit) {
 constexpr bool IsLowSurrogate(char16_t unit) {
     return unit >= 0xDC00 && unit < 0xE000;
 }
+constexpr bool IsPlain(std::uint8_t byte) {
+    return byte < 0x80 && byte != '\0' && byte != '\r';
+}
 
-void AppendCodePoint(std::string& bytes, std::uint32_t code) {
-    const auto continuation = [&](int shift) { bytes += static_cast<char>(0x80 | ((code >> shift) & 63)); };
+char* PutCharacter(std::uint32_t code, char* bytes) {
+    const auto continuation = [&](int shift) { *bytes++ = static_cast<char>(0x80 | ((code >> shift) & 63)); };
     if (code < 0x80) {
-        bytes += static_cast<char>(code);
+        *bytes++ = static_cast<char>(code);
     } else if (code < 0x800) {
-        bytes += static_cast<char>(0xC0 | (code >> 6));
+        *bytes++ = static_cast<char>(0xC0 | (code >> 6));
         continuation(0);
     } else if (code < 0x10000) {
-        bytes += static_cast<char>(0xE0 | (code >> 12));
+        *bytes++ = static_cast<char>(0xE0 | (code >> 12));
         continuation(6);
         continuation(0);
     } else {
-        bytes += static_cast<char>(0xF0 | (code >> 18));
+        *bytes++ = static_cast<char>(0xF0 | (code >> 18));
         continuation(12);
         continuation(6);
         continuation(0);
     }
+    return bytes;
 }
 
 } // namespace
 
-std::u16string VoDecodeUTF8(std::string_view bytes) {
+void VoCopyPlainText(std::string_view& bytes, char16_t*& text) {
+    // Whole blocks first: the loops over a block of this size become vector instructions.
+    constexpr std::size_t kBlock = 32;
+    const auto* next = reinterpret_cast<const std::uint8_t*>(bytes.data());
+    const auto* const end = next + bytes.size();
+    for (; static_cast<std::size_t>(end - next) >= kBlock; next += kBlock, text += kBlock) {
+        std::uint8_t special = 0;
+        for (std::size_t i = 0; i < kBlock; ++i)
+            special |= static_cast<std::uint8_t>(!IsPlain(next[i]));
+        if (special)
+            break;
+        std::copy_n(next, kBlock, text);
+    }
+    for (; next != end && IsPlain(*next); ++next)
+        *text++ = *next;
+    bytes.remove_prefix(bytes.size() - static_cast<std::size_t>(end - next));
+}
+
+bool VoDecodeUTF8Character(std::string_view& bytes, char16_t*& text) {
     constexpr std::uint32_t kByteOrderMark = 0xFEFF;
-    std::u16string text;
-    text.reserve(bytes.size());
-    int awaited = 0;
-    std::uint32_t code = 0;
-    for (const char c : bytes) {
-        const auto byte = static_cast<std::uint8_t>(c);
-        if (awaited > 0) {
-            if ((byte & 0xC0) != 0x80) {
-                text += u'\x01';
-                awaited = 0;
-                continue;
-            }
-            code = code << 6 | (byte & 0x3F);
-            if (--awaited > 0 || code == kByteOrderMark)
-                continue;
-            if (code > 0xFFFF) {
-                text += static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
-                text += static_cast<char16_t>(0xDC00 + (code & 0x3FF));
-            } else {
-                text += static_cast<char16_t>(code);
-            }
-        } else if (byte < 0x80) {
-            text += static_cast<char16_t>(byte);
-        } else if ((byte & 0xE0) == 0xC0) {
-            awaited = 1;
-            code = byte & 0x1F;
-        } else if ((byte & 0xF0) == 0xE0) {
-            awaited = 2;
-            code = byte & 0x0F;
-        } else if ((byte & 0xF8) == 0xF0) {
-            awaited = 3;
-            code = byte & 0x07;
+    const auto lead = static_cast<std::uint8_t>(bytes[0]);
+    std::size_t length = 1;
+    if (lead >= 0xC0 && lead < 0xF8)
+        length = lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+    std::uint32_t code = lead & (0x7Fu >> length);
+    for (std::size_t i = 1; i < length; ++i) {
+        if (i == bytes.size())
+            return false;
+        const auto byte = static_cast<std::uint8_t>(bytes[i]);
+        if ((byte & 0xC0) != 0x80) {
+            *text++ = u'\x01';
+            bytes.remove_prefix(i + 1);
+            return true;
+        }
+        code = code << 6 | (byte & 0x3F);
+    }
+    bytes.remove_prefix(length);
+    if (length == 1 || code == kByteOrderMark)
+        return true;
+    if (code > 0xFFFF) {
+        *text++ = static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
+        *text++ = static_cast<char16_t>(0xDC00 + (code & 0x3FF));
+    } else {
+        *text++ = static_cast<char16_t>(code);
+    }
+    return true;
+}
+
+std::u16string VoDecodeUTF8(std::string_view bytes) {
+    bytes = bytes.substr(0, bytes.find('\0'));
+    std::u16string text(bytes.size(), u'\0');
+    char16_t* end = text.data();
+    for (VoCopyPlainText(bytes, end); !bytes.empty(); VoCopyPlainText(bytes, end)) {
+        if (bytes[0] == '\r') {
+            *end++ = u'\r';
+            bytes.remove_prefix(1);
+        } else if (!VoDecodeUTF8Character(bytes, end)) {
+            break;
         }
     }
+    text.resize(static_cast<std::size_t>(end - text.data()));
     return text;
+}
+
+void VoAppendUTF8(std::u16string_view text, std::string& bytes) {
+    constexpr std::size_t kMostBytesOfAUnit = 3;
+    const std::size_t start = bytes.size();
+    bytes.resize(start + kMostBytesOfAUnit * text.size());
+    char* end = bytes.data() + start;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t unit = text[i];
+        if (IsHighSurrogate(unit)) {
+            if (++i < text.size() && IsLowSurrogate(text[i]))
+                end = PutCharacter(0x10000u + ((unit - 0xD800u) << 10) + (text[i] - 0xDC00u), end);
+        } else if (!IsLowSurrogate(unit)) {
+            end = PutCharacter(unit, end);
+        }
+    }
+    bytes.resize(static_cast<std::size_t>(end - bytes.data()));
 }
 
 std::string VoEncodeUTF8(std::u16string_view text) {
     std::string bytes;
-    bytes.reserve(text.size());
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const char16_t unit = text[i];
-        if (IsLowSurrogate(unit))
-            continue;
-        if (!IsHighSurrogate(unit)) {
-            AppendCodePoint(bytes, unit);
-            continue;
-        }
-        if (++i < text.size() && IsLowSurrogate(text[i]))
-            AppendCodePoint(bytes, 0x10000u + ((unit - 0xD800u) << 10) + (text[i] - 0xDC00u));
-    }
+    VoAppendUTF8(text, bytes);
     return bytes;
 }

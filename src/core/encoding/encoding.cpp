@@ -1,0 +1,146 @@
+#include "core/encoding/encoding.h"
+
+#include "core/encoding/code_pages.h"
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
+#include "core/text/utf8.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+namespace {
+
+/// Decodes lines of text of which the plain part is ASCII; `decode` takes the characters above it, and
+/// answers false when the end of one is missing.
+template <class DecodeCharacter>
+std::size_t DecodeLines(std::string_view& bytes, char16_t* text, DecodeCharacter&& decode) {
+    char16_t* end = text;
+    for (VoCopyPlainText(bytes, end); !bytes.empty(); VoCopyPlainText(bytes, end)) {
+        if (bytes[0] == '\r') {
+            bytes.remove_prefix(1);
+        } else if (bytes[0] == '\0') {
+            *end++ = u'\n';
+            bytes.remove_prefix(1);
+        } else if (!decode(bytes, end)) {
+            break;
+        }
+    }
+    return static_cast<std::size_t>(end - text);
+}
+
+class ASCIICodec final : public VoEncoding::Codec {
+public:
+    VoString GetName() const override { return "ascii"; }
+    std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
+        return DecodeLines(bytes, text, [](std::string_view& rest, char16_t*& end) {
+            *end++ = static_cast<char16_t>(static_cast<signed char>(rest[0]));
+            rest.remove_prefix(1);
+            return true;
+        });
+    }
+    void Encode(std::u16string_view text, std::string& bytes) const override {
+        std::transform(text.begin(), text.end(), std::back_inserter(bytes),
+                       [](char16_t unit) { return static_cast<char>(VoFoldCharacter(unit)); });
+    }
+};
+
+class UTF8Codec final : public VoEncoding::Codec {
+public:
+    VoString GetName() const override { return "utf8"; }
+    std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
+        return DecodeLines(bytes, text, [](std::string_view& rest, char16_t*& end) {
+            const char* const character = rest.data();
+            if (!VoDecodeUTF8Character(rest, end))
+                return false;
+            // A line that ends in the middle of a character ends nevertheless.
+            if (const char last = rest.data()[-1];
+                rest.data() > character + 1 && (last == '\n' || last == '\0')) {
+                --end;
+                rest = {rest.data() - 1, rest.size() + 1};
+            }
+            return true;
+        });
+    }
+    void Encode(std::u16string_view text, std::string& bytes) const override { VoAppendUTF8(text, bytes); }
+};
+
+class UTF16Codec final : public VoEncoding::Codec {
+public:
+    VoString GetName() const override { return "utf16"; }
+    std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
+        char16_t* end = text;
+        for (; bytes.size() >= 2; bytes.remove_prefix(2)) {
+            const auto unit = static_cast<char16_t>(static_cast<std::uint8_t>(bytes[0]) |
+                                                    static_cast<std::uint8_t>(bytes[1]) << 8);
+            if (unit != u'\r')
+                *end++ = unit == u'\0' ? u'\n' : unit;
+        }
+        return static_cast<std::size_t>(end - text);
+    }
+    void Encode(std::u16string_view text, std::string& bytes) const override {
+        for (const char16_t unit : text) {
+            bytes += static_cast<char>(unit);
+            bytes += static_cast<char>(unit >> 8);
+        }
+    }
+    void ReadHeader(VoStream& stream) const override {
+        if (stream.ReadNumber<std::uint16_t>() != kByteOrderMark)
+            VoThrow("Invalid UTF8 header.");
+    }
+    void WriteHeader(VoStream& stream) const override { stream.WriteNumber(kByteOrderMark); }
+
+private:
+    static constexpr std::uint16_t kByteOrderMark = 0xFEFF;
+};
+
+class TableCodec final : public VoEncoding::Codec {
+public:
+    constexpr explicit TableCodec(const VoCodePage& page) : page_(page) {}
+
+    VoString GetName() const override { return VoString::FromLiteral(page_.names[0]); }
+    std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
+        return DecodeLines(bytes, text, [this](std::string_view& rest, char16_t*& end) {
+            *end++ = page_.values[static_cast<std::uint8_t>(rest[0]) - 0x80];
+            rest.remove_prefix(1);
+            return true;
+        });
+    }
+    void Encode(std::u16string_view text, std::string& bytes) const override {
+        for (const char16_t unit : text) {
+            if (unit < 0x80) {
+                bytes += static_cast<char>(unit);
+            } else if (const auto* value = std::find(std::begin(page_.values), std::end(page_.values), unit);
+                       value != std::end(page_.values) && unit != kVoUndefinedCharacter) {
+                bytes += static_cast<char>(0x80 + (value - page_.values));
+            }
+        }
+    }
+
+private:
+    const VoCodePage& page_;
+};
+
+constexpr ASCIICodec kASCII;
+constexpr UTF8Codec kUTF8;
+constexpr UTF16Codec kUTF16;
+constexpr auto kTables = []<std::size_t... Index>(std::index_sequence<Index...>) {
+    return std::array{TableCodec(kVoCodePages[Index])...};
+}
+(std::make_index_sequence<kVoCodePageCount>());
+
+} // namespace
+
+const VoEncoding::Codec& VoEncoding::FindCodec(const VoString& name) {
+    if (name.IsEmpty())
+        return kASCII;
+    if (VoSameName(name, "utf8") || VoSameName(name, "utf-8"))
+        return kUTF8;
+    if (VoSameName(name, "utf16") || VoSameName(name, "utf-16"))
+        return kUTF16;
+    for (std::size_t page = 0; page < kTables.size(); ++page)
+        for (const char* alias : kVoCodePages[page].names)
+            if (alias && VoSameName(name, VoString::FromLiteral(alias)))
+                return kTables[page];
+    VoThrow(VoFormat("No codec found for encoding {0}.", name));
+}
