@@ -5,10 +5,14 @@
 VoEncodedTextReader::VoEncodedTextReader(VoStream& stream, const VoString& encoding)
     : stream_(stream), codec_(&VoEncoding::FindCodec(encoding)) {
     codec_->ReadHeader(stream);
-    Refill();
-    if (codec_ == &VoEncoding::FindCodec("utf-8") && unread_.starts_with("\xFF\xFE")) {
+    if (codec_ != &VoEncoding::FindCodec("utf-8"))
+        return;
+    constexpr std::string_view kUTF16Mark = "\xFF\xFE";
+    while (unread_.size() < kUTF16Mark.size() && Refill()) {
+    }
+    if (unread_.starts_with(kUTF16Mark)) {
         codec_ = &VoEncoding::FindCodec("utf-16");
-        unread_.remove_prefix(2);
+        unread_.remove_prefix(kUTF16Mark.size());
     }
 }
 
@@ -18,6 +22,7 @@ bool VoEncodedTextReader::Refill() {
     const std::span free(buffer_.get() + rest, kBufferSize - rest);
     const std::size_t count = stream_.Read(std::as_writable_bytes(free));
     unread_ = {buffer_.get(), rest + count};
+    piece_ = unread_.data();
     return count > 0;
 }
 
