@@ -19,6 +19,11 @@ VoChannels::VoChannels(float* const* channels, int channelCount, int frames, int
         channels_[channel] = channels[channel] + offset;
 }
 
+VoChannels VoChannels::GetPart(int offset, int frames) const {
+    offset = std::clamp(offset, 0, length_);
+    return {channels_, channelCount_, std::min(frames, length_ - offset), offset};
+}
+
 void VoChannels::Clear() {
     for (int channel = 0; channel < channelCount_; ++channel)
         std::fill_n(channels_[channel], length_, 0.0F);

@@ -18,6 +18,8 @@ public:
     int GetLength() const { return length_; }
     float* operator[](int channel) { return channels_[channel]; }
     const float* operator[](int channel) const { return channels_[channel]; }
+    /// `frames` frames from `offset` on, or those that there are.
+    VoChannels GetPart(int offset, int frames) const;
 
     void Clear();
     /// Whether no sample is louder than `threshold`.
