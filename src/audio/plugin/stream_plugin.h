@@ -1,7 +1,7 @@
 #pragma once
 
-#include "audio/dsp/channels.h"
 #include "audio/plugin/plugin.h"
+#include "audio/plugin/voice.h"
 
 #include <memory>
 
@@ -15,18 +15,6 @@ struct VoStreamRequest {
     void** stream; ///< receives the handle of the new voice
 };
 static_assert(sizeof(VoStreamRequest) == 56);
-
-/// A sounding note. It holds everything that it plays.
-class VoVoice : public VoObject {
-public:
-    /// Writes every sample of the block. False once the voice has ended.
-    virtual bool Render(VoChannels output) = 0;
-
-private:
-    friend class VoAudioStreamPlugin;
-
-    int startDelay_ = 0; ///< frames that are left before the first sound
-};
 
 /// Base of the instruments: plug-ins that play voices.
 ///
