@@ -14,6 +14,13 @@ struct VoAttribute {
     VoString value;
 };
 
+class VoStream;
+
+enum class VoXMLLayout {
+    kIndented, ///< for files that people may read
+    kCompact
+};
+
 /// An XML element; a document is its root element. Settings, presets, configuration and panel descriptions
 /// are all trees of these. Names match by `VoSameName`: "Value" and "value" name the same attribute.
 ///
@@ -76,6 +83,26 @@ public:
     /// to the host and is read again.
     VoXMLItem GetInnerSettings(const VoString& name) const;
 
+    /// Takes over the root element of a document, which may forgive a lot but not everything that isn't XML.
+    /// A document that can't be read raises and leaves the element as it was.
+    void LoadFromStream(VoStream& stream);
+    void LoadFromFile(const VoString& path);
+    /// The document may be zlib-packed. The stream must be able to go back.
+    void LoadFromPackedStream(VoStream& stream);
+    /// Writes the element as a document of its own. Reading folds white space: only the blanks of attributes
+    /// all come back.
+    void Write(VoStream& stream, VoXMLLayout layout = VoXMLLayout::kIndented,
+               const VoString& encoding = "utf-8") const;
+    /// An older file stays as it is until the new one is complete.
+    void SaveToFile(const VoString& path, VoXMLLayout layout = VoXMLLayout::kIndented,
+                    const VoString& encoding = "utf-8") const;
+
+    /// Keeps bytes as the element's text, in hexadecimal: all of the source packed, or as they are from its
+    /// position on.
+    void SetBinaryText(VoStream& source, bool isPacked);
+    /// Writes them back, and leaves the stream where they begin.
+    void GetBinaryText(VoStream& target, bool isPacked) const;
+
     /// For hosts that look up and read in two steps; the library itself uses `FindAttribute` and
     /// `FindSubItem`. What was found is forgotten with the next change of the element.
     bool HasAttribute(const VoString& name);
@@ -84,6 +111,8 @@ public:
     VoXMLItem& GetCachedSubItem() const;
 
 private:
+    friend class VoXMLParser;
+
     std::ptrdiff_t FindAttributeIndex(const VoString& name) const;
 
     VoXMLItem* parent_ = nullptr;

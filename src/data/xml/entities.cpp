@@ -1,0 +1,35 @@
+#include "data/xml/entities.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char16_t ToLower(char16_t c) {
+    return c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c + 32) : c;
+}
+
+const VoEntity* FindEntity(std::u16string_view reference) {
+    for (const VoEntity& entity : kVoEntities) {
+        const std::size_t length = entity.name.size();
+        if (reference.size() > length && reference[length] == u';' &&
+            std::equal(entity.name.begin(), entity.name.end(), reference.begin(),
+                       [](char16_t name, char16_t c) { return name == ToLower(c); }))
+            return &entity;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void VoDecodeEntities(std::u16string& text) {
+    std::size_t to = text.find(u'&');
+    if (to == std::u16string::npos)
+        return;
+    for (std::size_t from = to; from < text.size(); ++to) {
+        const VoEntity* entity =
+            text[from] == u'&' ? FindEntity(std::u16string_view(text).substr(from + 1)) : nullptr;
+        text[to] = entity ? entity->character : text[from];
+        from += entity ? entity->name.size() + 2 : 1;
+    }
+    text.resize(to);
+}

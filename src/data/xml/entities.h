@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// A character that markup can't hold as it is, and what stands for it between "&" and ";".
+struct VoEntity {
+    char16_t character;
+    std::u16string_view name;
+};
+
+/// The last one keeps the blanks of an attribute that readers would fold into one.
+inline constexpr VoEntity kVoEntities[] = {{u'&', u"amp"},  {u'<', u"lt"},   {u'>', u"gt"}, {u'\'', u"apos"},
+                                           {u'"', u"quot"}, {u'\n', u"#10"}, {u' ', u"#32"}};
+
+/// Any other reference stays as it is.
+void VoDecodeEntities(std::u16string& text);

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "data/xml/item.h"
+#include "data/xml/tokenizer.h"
+
+#include <array>
+
+/// Turns markup into elements and texts. Documents and the rich text of the panels are read by it; a subclass
+/// says what becomes of them. Both handlers answer true to end the parse.
+class VoMLParser : public VoObject {
+protected:
+    /// Ends without error where the input ends, also with elements still open.
+    void Parse(VoMarkupTokenizer& source);
+
+    /// A tag; "<a/>" comes as an opening and a closing one, and what the first call leaves in the list, the
+    /// second gets again. The attributes are sorted by name; of a repeated name, the last one stands first.
+    virtual bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) = 0;
+    /// What stands between two tags, as far as there is anything.
+    virtual bool OnText(std::u16string_view) { return false; }
+
+private:
+    bool ParseText(VoMarkupTokenizer& source);
+    bool ParseTag(VoMarkupTokenizer& source);
+    bool ParseClosingTag(VoMarkupTokenizer& source);
+    /// Answers what closed the tag: ">", "/" or "?".
+    char16_t ParseAttributes(VoMarkupTokenizer& source);
+    void ParseDeclaration(VoMarkupTokenizer& source);
+
+    VoString MakeWord(std::u16string_view text);
+
+    VoVector<VoAttribute> attributes_;
+    /// Names and short values repeat all over a document: equal ones share their characters.
+    std::array<VoString, 256> words_;
+    std::u16string space_;
+};

@@ -1,0 +1,158 @@
+#include "data/xml/tokenizer.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+
+namespace {
+
+/// In characters. Damaged documents raise beyond it instead of filling the memory.
+constexpr std::size_t kLongestText = 16 << 20;
+
+constexpr bool IsBlank(char16_t c) {
+    return c <= u' ';
+}
+constexpr bool IsDelimiter(char16_t c) {
+    return c == u'<' || c == u'>' || c == u'"' || c == u'/' || c == u'!' || c == u'=';
+}
+
+[[noreturn]] void ThrowNoEnd() {
+    VoThrowInvalidFile("No ending delimiter found.");
+}
+
+} // namespace
+
+VoMarkupTokenizer::VoMarkupTokenizer(const VoString& text) : buffer_(text.ToWide()), chunk_(buffer_) {}
+
+VoMarkupTokenizer::VoMarkupTokenizer(VoStream& stream)
+    : reader_(std::make_unique<VoEncodedTextReader>(stream, "utf-8")) {}
+
+void VoMarkupTokenizer::SetEncoding(const VoString& name) {
+    if (!reader_)
+        return;
+    reader_->SetEncoding(name, position_ - carried_);
+    buffer_.resize(position_);
+    chunk_ = buffer_;
+}
+
+bool VoMarkupTokenizer::ReadChunk() {
+    if (!reader_) {
+        isAtEnd_ = true;
+        return false;
+    }
+    // A word that was cut goes on with the next piece.
+    buffer_.erase(0, chunk_.size());
+    position_ = 0;
+    std::size_t end = 0;
+    do {
+        carried_ = buffer_.size();
+        if (carried_ > kLongestText)
+            ThrowNoEnd();
+        const std::u16string_view piece = reader_->ReadPiece();
+        buffer_ += piece;
+        end = buffer_.size();
+        if (piece.empty())
+            break;
+        while (end > carried_ && !IsBlank(buffer_[end - 1]) && !IsDelimiter(buffer_[end - 1]))
+            --end;
+    } while (end == carried_);
+    chunk_ = std::u16string_view(buffer_).substr(0, end);
+    isAtEnd_ = end == 0;
+    return !isAtEnd_;
+}
+
+bool VoMarkupTokenizer::SkipBlanks() {
+    bool skipped = false;
+    while (Fill() && IsBlank(chunk_[position_])) {
+        ++position_;
+        skipped = true;
+    }
+    return skipped;
+}
+
+std::u16string& VoMarkupTokenizer::NextToken() {
+    text_.clear();
+    SkipBlanks();
+    if (!Fill())
+        return text_;
+    const std::size_t start = position_;
+    while (position_ < chunk_.size() && !IsBlank(chunk_[position_]) && !IsDelimiter(chunk_[position_]))
+        ++position_;
+    // A delimiter is a word of its own, but stays.
+    return text_ = chunk_.substr(start, std::max<std::size_t>(position_ - start, 1));
+}
+
+char16_t VoMarkupTokenizer::NextDelimiter() {
+    SkipBlanks();
+    return Fill() && IsDelimiter(chunk_[position_]) ? chunk_[position_++] : u'\0';
+}
+
+char16_t VoMarkupTokenizer::NextNonSpace() {
+    SkipBlanks();
+    return Fill() ? chunk_[position_++] : u'\0';
+}
+
+std::u16string_view VoMarkupTokenizer::ReadRun(char16_t stop) {
+    const std::size_t start = position_;
+    while (position_ < chunk_.size() && !IsBlank(chunk_[position_]) && chunk_[position_] != stop)
+        ++position_;
+    return chunk_.substr(start, position_ - start);
+}
+
+void VoMarkupTokenizer::AppendRun(std::u16string_view run, bool afterBlank) {
+    if (text_.size() > kLongestText)
+        ThrowNoEnd();
+    if (afterBlank)
+        text_ += u' ';
+    text_ += run;
+}
+
+void VoMarkupTokenizer::ReadFolded(char16_t stop) {
+    text_.clear();
+    for (;;) {
+        const bool afterBlank = SkipBlanks();
+        if (!Fill())
+            return;
+        AppendRun(ReadRun(stop), afterBlank);
+        if (position_ < chunk_.size() && chunk_[position_] == stop) {
+            ++position_;
+            return;
+        }
+    }
+}
+
+std::u16string& VoMarkupTokenizer::ReadTextUntil(char16_t stop) {
+    if (reader_) {
+        ReadFolded(stop);
+    } else {
+        const std::size_t end = chunk_.find(stop, position_);
+        text_ = chunk_.substr(position_, end - position_);
+        isAtEnd_ = end == chunk_.npos;
+        position_ = isAtEnd_ ? chunk_.size() : end + 1;
+    }
+    return text_;
+}
+
+std::u16string& VoMarkupTokenizer::ReadUntilRequired(char16_t stop) {
+    ReadFolded(stop);
+    if (isAtEnd_)
+        ThrowNoEnd();
+    return text_;
+}
+
+std::u16string& VoMarkupTokenizer::ReadUntilSequence(std::u16string_view sequence) {
+    text_.clear();
+    for (;;) {
+        const bool afterBlank = SkipBlanks();
+        if (!Fill())
+            ThrowNoEnd();
+        const std::size_t start = position_;
+        const std::u16string_view word = ReadRun(u'\0');
+        const std::size_t found = word.find(sequence);
+        AppendRun(word.substr(0, found), afterBlank && !text_.empty() && found != 0);
+        if (found != std::u16string_view::npos) {
+            position_ = start + found + sequence.size();
+            return text_;
+        }
+    }
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/encoding/text_reader.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+/// Cuts markup into words, delimiters and runs of text. The text that an operation returns is the caller's to
+/// change, until the next operation.
+class VoMarkupTokenizer {
+public:
+    /// Over a text. The white space between its tags stays as written.
+    explicit VoMarkupTokenizer(const VoString& text);
+    /// Over a document, UTF-8 unless it says otherwise. A run of its white space reads as one blank.
+    explicit VoMarkupTokenizer(VoStream& stream);
+
+    /// What follows in the document is in that encoding.
+    void SetEncoding(const VoString& name);
+
+    /// Whether an operation has met the end of the input.
+    bool IsAtEnd() const { return isAtEnd_; }
+    /// A word, or a delimiter, which isn't consumed. Empty at the end.
+    std::u16string& NextToken();
+    /// Consumes and returns the next character behind white space if it is a delimiter, else returns 0.
+    char16_t NextDelimiter();
+    char16_t NextNonSpace();
+    /// Text up to the stop character, which is consumed, or to the end.
+    std::u16string& ReadTextUntil(char16_t stop);
+    /// The same for quoted values, whose white space always folds. Without a stop character it raises
+    /// "No ending delimiter found.".
+    std::u16string& ReadUntilRequired(char16_t stop);
+    /// Text up to a terminating sequence, without white space at its ends.
+    std::u16string& ReadUntilSequence(std::u16string_view sequence);
+
+private:
+    /// Whether there is another character.
+    bool Fill() { return position_ < chunk_.size() || ReadChunk(); }
+    bool ReadChunk();
+    /// Answers whether there was any.
+    bool SkipBlanks();
+    /// Characters up to white space or the stop character.
+    std::u16string_view ReadRun(char16_t stop);
+    void AppendRun(std::u16string_view run, bool afterBlank);
+    void ReadFolded(char16_t stop);
+
+    std::unique_ptr<VoEncodedTextReader> reader_; ///< null over a text
+    std::u16string buffer_;
+    /// The part of the buffer that can be cut: it ends at white space, behind a delimiter or with the input.
+    std::u16string_view chunk_;
+    std::size_t position_ = 0;
+    bool isAtEnd_ = false;
+    std::size_t carried_ = 0; ///< characters of the buffer that the reader's last piece didn't bring
+    std::u16string text_;
+};

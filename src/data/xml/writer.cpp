@@ -1,0 +1,151 @@
+#include "core/encoding/text_writer.h"
+#include "core/error/exception.h"
+#include "core/stream/file_stream.h"
+#include "data/xml/entities.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+constexpr std::size_t kLeastLineLength = 60; ///< texts break at the next blank
+constexpr std::size_t kDeepestIndent = 32;
+
+/// A bit for each character that has an entity.
+constexpr std::uint64_t kEntityMask = [] {
+    std::uint64_t mask = 0;
+    for (const VoEntity& entity : kVoEntities)
+        mask |= std::uint64_t{1} << entity.character;
+    return mask;
+}();
+
+constexpr bool HasEntity(char16_t c) {
+    return c < 64 && (kEntityMask >> c & 1) != 0;
+}
+
+class DocumentWriter {
+public:
+    DocumentWriter(VoStream& stream, VoXMLLayout layout, const VoString& encoding)
+        : output_(stream, encoding), isIndented_(layout == VoXMLLayout::kIndented) {
+        text_.append(u"<?xml version=\"1.0\" encoding=\"").append(encoding.ToView(space_)).append(u"\"?>\n");
+    }
+
+    void Write(const VoXMLItem& root) {
+        struct OpenElement {
+            const VoXMLItem* item;
+            std::size_t nextChild;
+        };
+        std::vector<OpenElement> open; // no recursion: a tree may be deeper than the stack
+        if (WriteStart(root, 0))
+            open.push_back({&root, 0});
+        while (!open.empty()) {
+            auto& [item, nextChild] = open.back();
+            const auto children = item->GetSubItems();
+            if (nextChild < children.size()) {
+                const VoXMLItem* child = children[nextChild++];
+                if (WriteStart(*child, open.size()))
+                    open.push_back({child, 0});
+            } else {
+                open.pop_back();
+                WriteEnd(*item, open.size());
+            }
+        }
+        output_.WriteText(text_);
+        output_.Flush();
+    }
+
+private:
+    /// Answers whether the element has content, which must follow with its end.
+    bool WriteStart(const VoXMLItem& item, std::size_t depth) {
+        if (item.GetName().IsEmpty())
+            VoThrow(VoTranslate("XML entity cannot have empty name."));
+        if (text_.size() > kBlockSize) {
+            output_.WriteText(text_);
+            text_.clear();
+        }
+        const bool hasContent = !item.GetText().IsEmpty() || !item.GetSubItems().empty();
+        Indent(depth);
+        text_.append(u"<").append(item.GetName().ToView(space_));
+        for (const VoAttribute& attribute : item.GetAttributes()) {
+            if (isIndented_) {
+                text_ += u'\n';
+                Indent(depth, 1);
+            } else {
+                text_ += u' ';
+            }
+            text_.append(attribute.name.ToView(space_)).append(u"=\"");
+            Escape(attribute.value.ToView(space_), true, text_);
+            text_ += u'"';
+        }
+        if (isIndented_ && !item.GetAttributes().empty()) {
+            text_ += u'\n';
+            Indent(depth);
+        }
+        text_.append(hasContent ? u">\n" : u"/>\n");
+        if (!item.GetText().IsEmpty())
+            WriteContent(item.GetText(), depth);
+        return hasContent;
+    }
+
+    void WriteEnd(const VoXMLItem& item, std::size_t depth) {
+        Indent(depth);
+        text_.append(u"</").append(item.GetName().ToView(space_)).append(u">\n");
+    }
+
+    void WriteContent(const VoString& content, std::size_t depth) {
+        content_.clear();
+        Escape(content.ToView(space_), false, content_);
+        std::size_t start = 0;
+        while (start < content_.size()) {
+            const std::size_t end =
+                isIndented_ ? content_.find(u' ', start + kLeastLineLength) : std::u16string::npos;
+            Indent(depth, 1);
+            text_.append(content_, start, end - start).append(u"\n");
+            start = std::min(end, content_.size()) + 1;
+        }
+    }
+
+    void Indent(std::size_t depth, std::size_t more = 0) {
+        if (isIndented_)
+            text_.append(std::min(depth, kDeepestIndent) + more, u'\t');
+    }
+
+    static void Escape(std::u16string_view text, bool isAttribute, std::u16string& result) {
+        std::size_t written = 0;
+        for (std::size_t i = 0; i < text.size(); ++i) {
+            const char16_t c = text[i];
+            if (!HasEntity(c))
+                continue;
+            // Readers fold white space. Of an attribute's, only a blank behind other white space would be
+            // lost.
+            if (c == u' ' && !(isAttribute && i > 0 && text[i - 1] <= u' ' && text[i - 1] != u'\n'))
+                continue;
+            const auto entity = std::find_if(std::begin(kVoEntities), std::end(kVoEntities),
+                                             [c](const VoEntity& e) { return e.character == c; });
+            result.append(text, written, i - written).append(u"&").append(entity->name).append(u";");
+            written = i + 1;
+        }
+        result.append(text, written);
+    }
+
+    static constexpr std::size_t kBlockSize = 4096;
+
+    VoEncodedTextWriter output_;
+    bool isIndented_;
+    std::u16string text_; ///< not yet written
+    std::u16string content_;
+    std::u16string space_;
+};
+
+} // namespace
+
+void VoXMLItem::Write(VoStream& stream, VoXMLLayout layout, const VoString& encoding) const {
+    DocumentWriter(stream, layout, encoding).Write(*this);
+}
+
+void VoXMLItem::SaveToFile(const VoString& path, VoXMLLayout layout, const VoString& encoding) const {
+    VoFileStream file(path, VoOpenMode::kCreate);
+    Write(file, layout, encoding);
+    file.Close();
+}

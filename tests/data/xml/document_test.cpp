@@ -1,0 +1,322 @@
+#include "core/encoding/code_pages.h"
+#include "core/error/exception.h"
+#include "core/stream/memory_stream.h"
+#include "data/compression/compression_stream.h"
+#include "data/xml/item.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+/// Bytes of a text that goes on for ever after its beginning.
+class EndlessStream : public VoStream {
+public:
+    EndlessStream(std::string beginning, std::string rest)
+        : text_(std::move(beginning)), rest_(std::move(rest)) {}
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        for (std::byte& byte : buffer) {
+            if (position_ == text_.size()) {
+                text_ = rest_;
+                position_ = 0;
+            }
+            byte = static_cast<std::byte>(text_[position_++]);
+        }
+        return buffer.size();
+    }
+
+private:
+    std::string text_;
+    std::string rest_;
+    std::size_t position_ = 0;
+};
+
+class FailingStream : public VoStream {
+public:
+    explicit FailingStream(const std::string& text) : text_(text) {}
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        if (text_.empty())
+            VoThrow("Error reading from file \"preset\".", kVoBadData);
+        const std::size_t count = text_.copy(reinterpret_cast<char*>(buffer.data()), buffer.size());
+        text_.erase(0, count);
+        return count;
+    }
+
+private:
+    std::string text_;
+};
+
+VoMemoryStream MakeStream(std::string_view text) {
+    VoMemoryStream stream;
+    stream.Write(std::as_bytes(std::span(text)));
+    stream.Seek(0);
+    return stream;
+}
+
+std::string GetBytes(const VoMemoryStream& stream) {
+    return {reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetBytes().size()};
+}
+
+/// name[attribute=value,…]'text'{children}
+std::string Describe(const VoXMLItem& item) {
+    std::ostringstream result;
+    result << item.GetName().ToUTF8();
+    for (const VoAttribute& attribute : item.GetAttributes())
+        result << "[" << attribute.name.ToUTF8() << "=" << attribute.value.ToUTF8() << "]";
+    if (!item.GetText().IsEmpty())
+        result << "'" << item.GetText().ToUTF8() << "'";
+    for (const VoXMLItem* child : item.GetSubItems())
+        result << "{" << Describe(*child) << "}";
+    return result.str();
+}
+
+std::string Load(VoStream& stream) {
+    VoXMLItem item("before");
+    try {
+        item.LoadFromStream(stream);
+        return Describe(item);
+    } catch (const VoException& failure) {
+        EXPECT_EQ(Describe(item), "before");
+        return failure.GetMessage().ToUTF8();
+    }
+}
+
+std::string Load(std::string_view text) {
+    VoMemoryStream stream = MakeStream(text);
+    return Load(stream);
+}
+
+std::string Write(const VoXMLItem& item, VoXMLLayout layout) {
+    VoMemoryStream stream;
+    item.Write(stream, layout);
+    return GetBytes(stream);
+}
+
+} // namespace
+
+TEST(XMLDocument, ReadsWhatItForgives) {
+    const struct {
+        const char* document;
+        const char* tree;
+    } cases[] = {
+        {"<a/>", "a"},
+        {"\xEF\xBB\xBF<a></a>", "a"},
+        {"<?xml version=\"1.0\"?>\r\n<!DOCTYPE a [x]>\n<!-- <b> --><a/>", "a"},
+        // What follows the root is never read.
+        {"<a></A>text </x> <", "a"},
+        // The end of the data closes what is open.
+        {"<a><b>text", "a{b'text'}"},
+        {"<a>", "a"},
+        {"<a> one <b/>\ttwo\nthree </a>", "a'one two three'{b}"},
+        {"<a x=\"one\n \t two\" y=\" z  \"/>", "a[x=one two][y= z ]"},
+        {"<a x=word y='it' z= \"1\" / >", "a[x=word][y='it'][z=1]"},
+        {"<a b=\"1\" c=\"2\" B=\"3\"/>", "a[B=3][b=1][c=2]"},
+        {"<a x=\"&lt;&GT;&quot;&apos;&#10;&#32;&#32;&#65;&amp;lt;&amp\">&amp;&nbsp;</a>",
+         "a[x=<>\"'\n  &#65;&lt;&amp]'&&nbsp;'"},
+        {"<a>1<![CDATA[ <b> &amp;  x ]]>2<![cdata[3]]><![IGNORE[4]]></a>", "a'1 <b> &amp; x 2 3'"},
+        {"<a><<b/></a>", "a'b/>'"},
+    };
+    for (const auto& [document, tree] : cases)
+        EXPECT_EQ(Load(document), tree) << document;
+}
+
+TEST(XMLDocument, RefusesWhatIsNoDocumentAndChangesNothing) {
+    const struct {
+        const char* document;
+        const char* message;
+    } cases[] = {
+        {"", "The XML does not contain any elements."},
+        {"<?xml version=\"1.0\"?><!-- a -->", "The XML does not contain any elements."},
+        {"text<a/>", "Text outside of any element."},
+        {"<a><", "Invalid file contents. No element name found."},
+        {"<a /b>", "Invalid file contents. Invalid element finishing sequence."},
+        {"<a =\"1\">", "Invalid file contents. Special character found where attribute expected."},
+        {"<?xml ? version>", "Invalid file contents. Invalid special element sequence."},
+        {"<a b>", "Invalid file contents. Invalid character found where attribute expected."},
+        {"<a b", "Invalid file contents. Invalid character found where attribute expected."},
+        {"<a></a b>", "Invalid file contents. Invalid closing element syntax."},
+        {"<a b=\"1>", "Invalid file contents. No ending delimiter found."},
+        {"<a><!-- b -- ></a>", "Invalid file contents. No ending delimiter found."},
+        {"<a><b></a>", "Invalid file contents. Invalid closing element name."},
+        {"</a>", "Invalid file contents. Invalid closing element name."},
+        {"<?xml encoding=\"klingon\"?><a/>", "No codec found for encoding klingon."},
+    };
+    for (const auto& [document, message] : cases)
+        EXPECT_EQ(Load(document), message) << document;
+}
+
+TEST(XMLDocument, TakesNoFailureForTheEnd) {
+    FailingStream stream("<presets><preset/>");
+    EXPECT_EQ(Load(stream), "Error reading from file \"preset\".");
+}
+
+TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
+    const std::string noEnd = "Invalid file contents. No ending delimiter found.";
+    EndlessStream nested("", "<n>");
+    EXPECT_EQ(Load(nested), "Invalid file contents. Too many nested elements.");
+    EndlessStream elements("<a>", "<n/>");
+    EXPECT_EQ(Load(elements), "Invalid file contents. Too many elements.");
+    EndlessStream word("<a b=\"", "x");
+    EXPECT_EQ(Load(word), noEnd);
+    EndlessStream text("<a>", "x ");
+    EXPECT_EQ(Load(text), noEnd);
+    EndlessStream comment("<!--", "x ");
+    EXPECT_EQ(Load(comment), noEnd);
+}
+
+// Pieces of a document are cut anywhere while it is read.
+TEST(XMLDocument, ReadsTheSameWhereverThePiecesEnd) {
+    const std::string end = "<b c=\"d e\"><![CDATA[f/>]]>g<!-- -- --></b></a>";
+    for (std::size_t length = 4096 - end.size(); length < 4096; ++length)
+        EXPECT_EQ(Load("<a>" + std::string(length, ' ') + end), "a{b[c=d e]'f/> g'}");
+}
+
+TEST(XMLDocument, WritesBothLayouts) {
+    VoXMLItem root("root");
+    root.SetAttribute("b", "1 < 2");
+    root.SetAttribute("A", "two  \"blanks\"\n");
+    root.SetText("some text");
+    root.AppendSubItem("child");
+    VoXMLItem& second = root.AppendSubItem("second");
+    second.AppendSubItem("third").SetAttribute("c", "");
+    const std::string declaration = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n";
+    EXPECT_EQ(Write(root, VoXMLLayout::kIndented), declaration + "<root\n"
+                                                                 "\tA=\"two &#32;&quot;blanks&quot;&#10;\"\n"
+                                                                 "\tb=\"1 &lt; 2\"\n"
+                                                                 ">\n"
+                                                                 "\tsome text\n"
+                                                                 "\t<child/>\n"
+                                                                 "\t<second>\n"
+                                                                 "\t\t<third\n"
+                                                                 "\t\t\tc=\"\"\n"
+                                                                 "\t\t/>\n"
+                                                                 "\t</second>\n"
+                                                                 "</root>\n");
+    EXPECT_EQ(Write(root, VoXMLLayout::kCompact),
+              declaration + "<root A=\"two &#32;&quot;blanks&quot;&#10;\" b=\"1 &lt; 2\">\n"
+                            "some text\n"
+                            "<child/>\n"
+                            "<second>\n"
+                            "<third c=\"\"/>\n"
+                            "</second>\n"
+                            "</root>\n");
+}
+
+TEST(XMLDocument, WrapsTextsAndLimitsTheIndent) {
+    VoXMLItem root("n");
+    VoXMLItem* deepest = &root;
+    for (int depth = 0; depth < 40; ++depth)
+        deepest = &deepest->AppendSubItem("n");
+    std::string words = "wordwords";
+    for (int i = 0; i < 19; ++i)
+        words += " wordwords";
+    deepest->SetText(VoString::FromUTF8(words));
+
+    std::istringstream lines(Write(root, VoXMLLayout::kIndented));
+    std::size_t longestIndent = 0;
+    std::string line;
+    std::vector<std::size_t> wrapped;
+    while (std::getline(lines, line)) {
+        const std::size_t indent = line.find_first_not_of('\t');
+        longestIndent = std::max(longestIndent, indent);
+        if (line[indent] == 'w')
+            wrapped.push_back(line.size() - indent);
+    }
+    EXPECT_EQ(longestIndent, 33U);
+    EXPECT_EQ(wrapped, (std::vector<std::size_t>{69, 69, 59}));
+}
+
+// Whatever was saved comes back, and is saved again byte for byte.
+TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
+    std::vector<std::string> encodings{"utf-8", "utf-16", ""};
+    for (const VoCodePage& page : kVoCodePages)
+        encodings.emplace_back(page.names[0]);
+    for (const std::string& encoding : encodings) {
+        for (const VoXMLLayout layout : {VoXMLLayout::kIndented, VoXMLLayout::kCompact}) {
+            VoXMLItem root("presets");
+            root.SetAttribute("folder", "  My   Loops  ");
+            // A character of the code page's own upper half, as far as it has any at 0xE4.
+            VoString text = "a ";
+            if (encoding.starts_with("utf"))
+                text = VoString::FromWide(u"ä \u4E00 \xD83C\xDFB5");
+            for (const VoCodePage& page : kVoCodePages)
+                if (encoding == page.names[0] && page.values[0x64] != kVoUndefinedCharacter)
+                    text.Append(VoString::FromChar(page.values[0x64]));
+            text.Trim();
+            root.AppendSubItem("name").SetText(text);
+
+            VoMemoryStream first;
+            root.Write(first, layout, VoString::FromUTF8(encoding));
+            first.Seek(0);
+            VoXMLItem loaded;
+            loaded.LoadFromStream(first);
+            EXPECT_EQ(Describe(loaded), Describe(root)) << encoding;
+            VoMemoryStream second;
+            loaded.Write(second, layout, VoString::FromUTF8(encoding));
+            EXPECT_EQ(GetBytes(second), GetBytes(first)) << encoding;
+        }
+    }
+}
+
+TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
+    EXPECT_EQ(Load("<?xml encoding=\"windows-1251\"?><a b=\"\xC0\">\xC1\n</a>"), "a[b=А]'Б'");
+}
+
+TEST(XMLDocument, KeepsBytesAsText) {
+    for (const bool isPacked : {false, true}) {
+        VoMemoryStream source = MakeStream("spectrum");
+        source.Seek(1);
+        VoXMLItem item("data");
+        item.SetBinaryText(source, isPacked);
+        EXPECT_EQ(item.GetText() == "7065637472756D", !isPacked);
+
+        VoMemoryStream target = MakeStream("before ");
+        target.Seek(0, VoSeekOrigin::kEnd);
+        item.GetBinaryText(target, isPacked);
+        EXPECT_EQ(target.GetPosition(), 7);
+        // Packing takes the whole source, wherever it stands.
+        EXPECT_EQ(GetBytes(target), isPacked ? "before spectrum" : "before pectrum");
+    }
+}
+
+TEST(XMLDocument, LoadsPackedAndPlainAlike) {
+    VoMemoryStream stream;
+    VoZLibStream packer(stream, VoPacking::kPack);
+    packer.WriteString("<index/>");
+    packer.Finish();
+    const std::int64_t start = stream.GetPosition();
+    stream.WriteString("<plain/>");
+    for (const auto& [position, tree] : {std::pair{std::int64_t{0}, "index"}, std::pair{start, "plain"}}) {
+        stream.Seek(position);
+        VoXMLItem item;
+        item.LoadFromPackedStream(stream);
+        EXPECT_EQ(Describe(item), tree);
+    }
+}
+
+TEST(XMLDocument, ReplacesAFileOnlyByACompleteOne) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "xml_document";
+    std::filesystem::create_directories(folder);
+    const VoString path = VoString::FromUTF8((folder / "presets.xml").string());
+    VoXMLItem presets("presets");
+    presets.AppendSubItem("mine");
+    presets.SaveToFile(path);
+
+    presets.AppendSubItem("");
+    try {
+        presets.SaveToFile(path);
+        ADD_FAILURE() << "a document without all names was saved";
+    } catch (const VoException& failure) {
+        EXPECT_EQ(failure.GetMessage().ToUTF8(), "XML entity cannot have empty name.");
+    }
+    VoXMLItem loaded;
+    loaded.LoadFromFile(path);
+    EXPECT_EQ(Describe(loaded), "presets{mine}");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
+    std::filesystem::remove_all(folder);
+}
