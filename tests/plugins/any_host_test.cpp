@@ -113,9 +113,10 @@ TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
 
 TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
     constexpr int kFrames = 30000;
+    const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
     for (const int block : {64, 512, 10000}) {
-        plugin_->Call(100, 2, 48000);
-        VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+        VoHostPlugin plugin(entry), twin(entry);
+        plugin.Call(100, 2, 48000);
         twin.Call(100, 2, 48000);
         Sound input(2, kFrames), output(2, kFrames), inPlace(2, kFrames);
         for (int start = 0; start < kFrames; start += block) {
@@ -123,7 +124,7 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
             VoServiceArgs args(input.GetChannels(start), output.GetChannels(start), frames);
             {
                 const VoAllocationCounter counter;
-                plugin_->CallWith(101, std::move(args));
+                plugin.CallWith(101, std::move(args));
                 ASSERT_EQ(counter.GetAllocations(), 0);
                 ASSERT_EQ(counter.GetOpenedFiles(), 0);
             }
@@ -149,9 +150,12 @@ TEST_P(AnyEffect, SavesWhatItLoads) {
 }
 
 std::vector<VoPluginListing> GetEffects() {
+    constexpr std::string_view kNames[] = {
+        "Delay",
+    };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)
-        if (std::string_view(listing.shortName) == "Delay")
+        if (std::find(std::begin(kNames), std::end(kNames), listing.shortName) != std::end(kNames))
             effects.push_back(listing);
     return effects;
 }
