@@ -4,7 +4,9 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-int VoGetSystemThread() { return static_cast<int>(syscall(SYS_gettid)); }
+int VoGetSystemThread() {
+    return static_cast<int>(syscall(SYS_gettid));
+}
 
 bool VoSetSystemThreadNiceness(int thread, int niceness) {
     return setpriority(PRIO_PROCESS, static_cast<id_t>(thread), niceness) == 0;

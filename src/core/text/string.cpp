@@ -455,6 +455,13 @@ std::string VoString::ToUTF8() const {
     return VoEncodeUTF8(ToView(space));
 }
 
+void VoSortNames(VoStringList& list) {
+    std::sort(list.begin(), list.end(), [](const VoString& a, const VoString& b) {
+        const int order = VoCompareNames(a, b);
+        return order != 0 ? order < 0 : a < b;
+    });
+}
+
 void VoSplitString(const VoString& text, char16_t separator, VoStringList& list) {
     int start = 0;
     while (start < text.GetLength() && text[start] == separator)

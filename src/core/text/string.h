@@ -155,6 +155,9 @@ struct VoNameLess {
     bool operator()(const VoString& a, const VoString& b) const noexcept { return VoCompareNames(a, b) < 0; }
 };
 
+/// By name; names that differ only in case and accents have a fixed order too.
+void VoSortNames(VoStringList& list);
+
 /// Leading separators vanish, doubled ones give an empty item, a trailing one adds nothing.
 void VoSplitString(const VoString& text, char16_t separator, VoStringList& list);
 VoString VoJoinStrings(const VoStringList& list, const VoString& separator);

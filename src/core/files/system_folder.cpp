@@ -1,0 +1,56 @@
+#include "core/files/system_folder.h"
+
+#include "core/error/exception.h"
+#include "core/files/file_operations.h"
+#include "core/files/path.h"
+#include "platform/file_system.h"
+
+#include <iterator>
+
+namespace {
+
+struct Place {
+    const char* variable; ///< of the environment; counts when it holds an absolute path
+    const char* fallback; ///< in the user's own folder unless it is absolute
+    const char* part = "";
+};
+
+constexpr Place kApplications = {"XDG_DATA_HOME", ".local/share", "applications"};
+constexpr Place kPlaces[] = {
+    {"XDG_DATA_HOME", ".local/share"},
+    {"XDG_CONFIG_HOME", ".config"},
+    {"XDG_DOCUMENTS_DIR", "Documents"},
+    {"XDG_DOCUMENTS_DIR", "Documents"},
+    {"", ".local/bin"},
+    {"", ".local/lib"},
+    kApplications,
+    kApplications,
+    kApplications,
+    kApplications,
+    {"XDG_DESKTOP_DIR", "Desktop"},
+    {"XDG_DESKTOP_DIR", "Desktop"},
+    {"", "/usr"},
+    {"XDG_DATA_HOME", ".local/share", "fonts"},
+    {"TMPDIR", "/tmp"},
+};
+
+} // namespace
+
+VoString VoGetSystemPath(VoSystemFolder folder) {
+    const Place& place = kPlaces[static_cast<int>(folder)];
+    std::string base = VoGetEnvironment(place.variable);
+    if (!base.starts_with('/'))
+        base = place.fallback;
+    if (!base.starts_with('/'))
+        base = VoGetHomeFolder() + "/" + base;
+    if (!base.starts_with('/') || base.starts_with("//"))
+        VoThrow(VoTranslate("Could not retrieve system path."));
+    const VoString path =
+        VoJoinPath(VoGetAbsolutePath(VoString::FromUTF8(base)), VoString::FromLiteral(place.part));
+    try {
+        VoCreatePath(path);
+    } catch (const VoException&) {
+        // Whoever writes there learns why it is missing; reading finds nothing.
+    }
+    return path;
+}

@@ -1,0 +1,116 @@
+#include "platform/file_system.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::error_code ResultOf(int status) {
+    return status == 0 ? std::error_code() : std::error_code(errno, std::generic_category());
+}
+
+} // namespace
+
+std::string VoGetWorkingFolder() {
+    std::error_code error;
+    return fs::current_path(error).string();
+}
+
+std::string VoGetEnvironment(const char* name) {
+    const char* const value = std::getenv(name);
+    return value ? value : "";
+}
+
+std::string VoGetHomeFolder() {
+    if (std::string home = VoGetEnvironment("HOME"); !home.empty())
+        return home;
+    std::vector<char> buffer(16384);
+    passwd record{};
+    passwd* found = nullptr;
+    ::getpwuid_r(::getuid(), &record, buffer.data(), buffer.size(), &found);
+    return found && found->pw_dir ? found->pw_dir : "";
+}
+
+bool VoSystemPathExists(const std::string& path) {
+    return VoIdentifyFile(path).has_value();
+}
+
+bool VoIsSystemFolder(const std::string& path) {
+    std::error_code error;
+    return fs::is_directory(path, error);
+}
+
+std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path) {
+    struct stat status {};
+    if (::stat(path.c_str(), &status) != 0)
+        return {};
+    return VoFileIdentity{status.st_dev, status.st_ino};
+}
+
+std::error_code VoFolderListing::Open(const std::string& path) {
+    std::error_code error;
+    next_ = fs::directory_iterator(path, error);
+    return error;
+}
+
+bool VoFolderListing::Next(std::string& name, bool& isFolder) {
+    if (next_ == fs::directory_iterator())
+        return false;
+    std::error_code error;
+    name = next_->path().filename().string();
+    isFolder = next_->is_directory(error);
+    next_.increment(error);
+    return true;
+}
+
+std::error_code VoMakeFolder(const std::string& path) {
+    const std::error_code error = ResultOf(::mkdir(path.c_str(), 0777));
+    return VoIsSystemFolder(path) ? std::error_code() : error;
+}
+
+std::error_code VoMoveFile(const std::string& from, const std::string& to) {
+    const std::error_code error =
+        ResultOf(::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE));
+    if (error != std::errc::invalid_argument)
+        return error;
+    // The file system can't promise it.
+    struct stat status {};
+    if (::lstat(to.c_str(), &status) == 0)
+        return std::make_error_code(std::errc::file_exists);
+    return ResultOf(::rename(from.c_str(), to.c_str()));
+}
+
+std::error_code VoUnlinkFile(const std::string& path) {
+    return ResultOf(::unlink(path.c_str()));
+}
+
+std::error_code VoUnlinkFolder(const std::string& path) {
+    return ResultOf(::rmdir(path.c_str()));
+}
+
+std::error_code VoUnlinkTree(std::string& path) {
+    // With a slash behind it a link would count as the folder that it points to.
+    const fs::path tree = path.substr(0, path.find_last_not_of('/') + 1);
+    std::error_code error;
+    const fs::file_status status = fs::symlink_status(tree, error);
+    const bool isRoot = !fs::is_symlink(status) && VoIdentifyFile(tree) == VoIdentifyFile("/");
+    if (tree.empty() || isRoot || tree.filename() == "." || tree.filename() == "..")
+        return std::make_error_code(std::errc::operation_not_permitted);
+    if (!fs::exists(status))
+        return std::make_error_code(std::errc::no_such_file_or_directory);
+    try {
+        fs::remove_all(tree);
+        return {};
+    } catch (const fs::filesystem_error& failure) {
+        path = failure.path1().string();
+        return failure.code();
+    }
+}

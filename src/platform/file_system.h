@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <system_error>
+
+/// What the operating system knows of files by their paths, in UTF-8. Links count as what they point to,
+/// except where something is deleted or renamed.
+
+std::string VoGetWorkingFolder();
+/// The value of an environment variable, empty without one.
+std::string VoGetEnvironment(const char* name);
+/// The user's own folder, empty when nobody knows it.
+std::string VoGetHomeFolder();
+
+bool VoSystemPathExists(const std::string& path);
+bool VoIsSystemFolder(const std::string& path);
+
+/// Two paths with equal identities lead to the same file or folder.
+struct VoFileIdentity {
+    std::uint64_t device;
+    std::uint64_t number;
+
+    friend bool operator==(const VoFileIdentity&, const VoFileIdentity&) = default;
+};
+/// A missing file has none.
+std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
+
+/// The entries of a folder, in the system's order.
+class VoFolderListing {
+public:
+    std::error_code Open(const std::string& path);
+    /// Answers false after the last.
+    bool Next(std::string& name, bool& isFolder);
+
+private:
+    std::filesystem::directory_iterator next_;
+};
+
+/// Succeeds also when the folder exists.
+std::error_code VoMakeFolder(const std::string& path);
+/// Never replaces what `to` names.
+std::error_code VoMoveFile(const std::string& from, const std::string& to);
+std::error_code VoUnlinkFile(const std::string& path);
+std::error_code VoUnlinkFolder(const std::string& path);
+
+/// Deletes a folder with everything in it, or a single file. Links go themselves; what they point to stays.
+/// The root of the file system is refused. After a failure `path` names what couldn't go.
+std::error_code VoUnlinkTree(std::string& path);

@@ -1,0 +1,160 @@
+#include "core/files/file_finder.h"
+#include "core/files/file_operations.h"
+#include "core/files/system_folder.h"
+#include "support/expect_error.h"
+#include "support/temporary_folder.h"
+
+#include <algorithm>
+
+namespace {
+
+class FileSystem : public testing::Test {
+protected:
+    VoString Path(const std::string& name = {}) const {
+        return VoString::FromUTF8((name.empty() ? folder_.GetPath() : folder_ / name).string());
+    }
+    void MakeFiles(std::initializer_list<const char*> names) const {
+        for (const char* name : names) {
+            std::filesystem::create_directories((folder_ / name).parent_path());
+            WriteWholeFile(folder_ / name, "x");
+        }
+    }
+    bool Exists(const std::string& name) const {
+        return std::filesystem::exists(std::filesystem::symlink_status(folder_ / name));
+    }
+    /// The entries that a search finds, in a fixed order.
+    std::string Find(VoFindOptions options, const std::string& name = {}) const {
+        VoStringList found = VoFindFiles(Path(), Path(name), options);
+        VoSortNames(found);
+        return VoJoinStrings(found, " ").ToUTF8();
+    }
+
+    VoTemporaryFolder folder_;
+};
+
+std::string Show(const std::vector<VoFileTreeEntry>& entries) {
+    std::string text;
+    for (const VoFileTreeEntry& entry : entries)
+        text += entry.name.ToUTF8() + (entry.isFile ? " " : "(" + Show(entry.children) + ")");
+    return text;
+}
+
+class EnvironmentVariable {
+public:
+    EnvironmentVariable(const char* name, const std::string& value) : name_(name) {
+        if (const char* old = std::getenv(name))
+            old_ = old;
+        ::setenv(name, value.c_str(), 1);
+    }
+    ~EnvironmentVariable() {
+        if (old_)
+            ::setenv(name_, old_->c_str(), 1);
+        else
+            ::unsetenv(name_);
+    }
+
+private:
+    const char* name_;
+    std::optional<std::string> old_;
+};
+
+} // namespace
+
+TEST_F(FileSystem, FindsFiles) {
+    MakeFiles({"a.wav", "b.WAV", "c.txt", "noext", ".d", "..e", "sub/f.wav", "sub/deep/g.txt"});
+    EXPECT_EQ(Find({.files = true}), "..e .d a.wav b.WAV c.txt noext");
+    EXPECT_EQ(Find({.directories = true}), "sub");
+    const VoFileFilterList sounds = {{"Sounds", {"wav", "vaf"}}};
+    EXPECT_EQ(Find({.files = true, .recursive = true, .filters = sounds}), "a.wav b.WAV sub/f.wav");
+    EXPECT_EQ(Find({.directories = true, .files = true, .recursive = true}, "sub"),
+              "sub/deep sub/deep/g.txt sub/f.wav");
+    EXPECT_EQ(Find({.files = true}, "c.txt"), "c.txt");
+    EXPECT_EQ(Find({.files = true}, "missing"), "");
+    EXPECT_EQ(VoFindFiles({}, Path("sub"), {.files = true}).at(0), Path("sub/f.wav"));
+    ExpectError([&] { VoFileFinder(Path("missing"), true, true); },
+                "Could not access path \"" + Path("missing").ToUTF8() +
+                    "\" to get file list. No such file or directory");
+}
+
+TEST_F(FileSystem, LinksToAParentDontMakeListingsEndless) {
+    MakeFiles({"a/b/file", "c/file"});
+    for (const char* link : {"a/b/up", "a/b/top", "c/a"})
+        std::filesystem::create_directory_symlink(folder_ / (link == std::string("a/b/top") ? "." : "a"),
+                                                  folder_ / link);
+    EXPECT_EQ(Find({.files = true, .recursive = true}), "a/b/file c/a/b/file c/file");
+    EXPECT_EQ(Show(VoFindFilesInTree(Path(), false)), "a(b(top()up()))c(a(b(top()up())))");
+}
+
+TEST_F(FileSystem, TreesAreSortedByName) {
+    MakeFiles({"b/x", "A/x", "C/x", "a/x", "file"});
+    EXPECT_EQ(Show(VoFindFilesInTree(Path(), true)), "A(x )a(x )b(x )C(x )file ");
+}
+
+TEST_F(FileSystem, CreatesPaths) {
+    VoCreatePath(Path("a/b/c"));
+    VoCreatePath(Path("a/b/c"));
+    EXPECT_TRUE(VoDirectoryExists(Path("a/b/c")));
+    EXPECT_TRUE(VoDirectoryExists(""));
+    MakeFiles({"file"});
+    ExpectError([&] { VoCreatePath(Path("file/a/b")); },
+                "Could not create path \"" + Path("file").ToUTF8() + "\". File exists");
+}
+
+TEST_F(FileSystem, RenamingNeverReplaces) {
+    MakeFiles({"a", "b"});
+    ExpectError([&] { VoRenameFile(Path("a"), Path("b")); }, "Could not rename file \"" + Path("a").ToUTF8() +
+                                                                 "\" to \"" + Path("b").ToUTF8() +
+                                                                 "\". File exists");
+    VoRenameFile(Path("a"), Path("c"));
+    EXPECT_FALSE(Exists("a"));
+    EXPECT_TRUE(Exists("c"));
+}
+
+TEST_F(FileSystem, DeletesATreeAndNothingElse) {
+    MakeFiles({"tree/a/b", "tree/c", "other/kept", "file"});
+    std::filesystem::create_directory_symlink(folder_ / "other", folder_ / "tree/link");
+    std::filesystem::create_directory_symlink(folder_ / "other", folder_ / "link");
+    std::filesystem::create_directory_symlink("/", folder_ / "root");
+    for (const char* name : {"tree", "link/", "root", "file"})
+        VoDeleteTree(VoString::FromUTF8(Path().ToUTF8() + "/" + name));
+    EXPECT_EQ(Find({.directories = true, .files = true, .recursive = true}), "other other/kept");
+    ExpectError([&] { VoDeleteTree(Path("file")); },
+                "Could not delete file \"" + Path("file").ToUTF8() + "\". No such file or directory");
+}
+
+// Run where even a wrong deletion can do no harm: in a child whose root is the test's folder.
+TEST_F(FileSystem, NeverDeletesTheRoot) {
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "only the root user can enter another root";
+    MakeFiles({"folder/kept"});
+    const auto deleteRoots = [&] {
+        if (::chroot(folder_.GetPath().c_str()) != 0 || ::chdir("/folder") != 0)
+            std::_Exit(1);
+        for (const VoString& root : {VoString(""), VoString("/"), VoString("//"), VoString("/folder/.."),
+                                     VoString("."), VoString("..")}) {
+            try {
+                VoDeleteTree(root);
+                std::_Exit(2);
+            } catch (const VoException& error) {
+                if (!error.GetMessage().StartsWithName("Could not remove directory"))
+                    std::_Exit(3);
+            }
+        }
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(deleteRoots(), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(Exists("folder/kept"));
+}
+
+TEST_F(FileSystem, SystemFoldersFollowTheEnvironment) {
+    const EnvironmentVariable home("HOME", folder_ / "home");
+    const EnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
+    const EnvironmentVariable config("XDG_CONFIG_HOME", "relative/counts/not");
+    const EnvironmentVariable temp("TMPDIR", "");
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kData), Path("data"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kUserData), Path("home/.config"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kFonts), Path("data/fonts"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kTemp), "/tmp");
+    EXPECT_TRUE(Exists("data"));
+    EXPECT_TRUE(Exists("home/.config"));
+}
