@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <concepts>
+#include <cstdint>
 #include <limits>
 
 /// `value` cut toward zero and limited to what the type holds; 0 for not-a-number.
@@ -23,6 +24,12 @@ template <std::integral T>
 T VoRound(double value) {
     const double below = std::floor(value);
     return VoTruncate<T>(value - below >= 0.5 ? below + 1.0 : below);
+}
+
+/// Cut toward zero for texts. Decimal fractions are stored a little too small or too large, so what lacks
+/// less than 0.0001 counts as reached: 100 times 0.29 is 29.
+inline std::int64_t VoCutToWhole(double value) {
+    return VoTruncate<std::int64_t>(value + std::copysign(0.0001, value));
 }
 
 /// Limited to what the type holds.

@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 
+#include "core/rounding.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
 
@@ -32,7 +33,7 @@ VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const Vo
     return ShowOrParse(
         parameter, input,
         [&](double seconds) {
-            return seconds < kUnlimited ? VoString::FromDouble(std::trunc(seconds * 1000.0), 0) + "ms"
+            return seconds < kUnlimited ? VoString::FromInt64(VoCutToWhole(seconds * 1000.0)) + "ms"
                                         : unlimited;
         },
         [&](const VoString& text) {

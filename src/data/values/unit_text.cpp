@@ -15,12 +15,6 @@ double PowerOf10(double exponent) {
     return std::pow(10.0, std::min<double>(exponent, DBL_MAX_10_EXP));
 }
 
-/// Cuts toward zero. Decimal fractions such as 0.29 are stored a little too small, so what lacks less than
-/// 0.0001 counts as reached.
-std::int64_t CutToWhole(double value) {
-    return VoTruncate<std::int64_t>(value + std::copysign(0.0001, value));
-}
-
 } // namespace
 
 VoString VoVolumeText(double gain) {
@@ -43,11 +37,11 @@ VoString VoPanText(double position) {
     if (std::abs(position) < kNothing)
         return "center";
     return VoFormat(position < 0.0 ? VoString("{0}% left") : VoString("{0}% right"),
-                    CutToWhole(std::abs(position) * 100.0));
+                    VoCutToWhole(std::abs(position) * 100.0));
 }
 
 VoString VoPercentsText(double fraction) {
-    return VoFormat("{0}%", CutToWhole(fraction * 100.0));
+    return VoFormat("{0}%", VoCutToWhole(fraction * 100.0));
 }
 
 VoString VoPrecisePercentsText(double fraction) {
@@ -65,7 +59,7 @@ VoString VoMillisecondsText(double seconds) {
 VoString VoPreciseMillisecondsText(double seconds) {
     const double milliseconds = seconds * 1000.0;
     return seconds < 0.01 ? VoFormat("{0;.1} ms", milliseconds)
-                          : VoFormat("{0} ms", CutToWhole(milliseconds));
+                          : VoFormat("{0} ms", VoCutToWhole(milliseconds));
 }
 
 double VoParseMilliseconds(const VoString& text) {

@@ -1,0 +1,173 @@
+#include "audio/envelope/envelope_computer.h"
+
+#include "core/error/exception.h"
+
+#include <limits>
+#include <optional>
+
+namespace {
+
+constexpr double kNothing = 1e-50;
+constexpr double kFlat = 1e-20; ///< heights and curvatures below this make a straight line
+constexpr double kEndless = std::numeric_limits<double>::infinity();
+
+/// Points that share an x are kept a little apart. What lies between them is a jump and no steep line: it has
+/// no slope that its neighbours could go on with.
+bool IsJump(const VoEnvelopeData& data, std::size_t from) {
+    const double width = data.points[from + 1].x - data.points[from].x;
+    return !(width > 1e-9 * std::max(0.0, data.xMax - data.xMin));
+}
+
+/// Joins two curves smoothly. One that is nearly upright there would throw the join far out of the range and
+/// counts as a jump too.
+VoPolynomialCurve Join(const VoEnvelopeData& data, double width, double y0, double slope0, double y1,
+                       double slope1) {
+    const double steepest = 100.0 * (data.yMax - data.yMin) / width;
+    const auto limit = [&](double slope) { return std::abs(slope) <= steepest ? slope : 0.0; };
+    return VoPolynomialCurve::Join(width, y0, limit(slope0), y1, limit(slope1));
+}
+
+VoEnvelopeCurve Connect(const VoEnvelopePoint& from, const VoEnvelopePoint& to) {
+    const double width = to.x - from.x;
+    const double height = to.y - from.y;
+    const double rise = height / width;
+    const double c = from.c;
+    const bool isFree = from.type == VoEnvelopeType::kFree1;
+    if (std::abs(height) < kFlat)
+        return VoPolynomialCurve{.c0 = from.y};
+    if (std::abs(c) < kFlat && (!isFree || std::abs(from.cx) < kFlat))
+        return VoPolynomialCurve{.c0 = from.y, .c1 = rise};
+    switch (from.type) {
+    case VoEnvelopeType::kMode1:
+        return VoPolynomialCurve{.c0 = from.y, .c1 = rise * (1.0 - c), .c2 = rise * c / width};
+    case VoEnvelopeType::kMode2: {
+        // c * t^4 + (1 - c) * t, and for negative curvatures the same turned about the middle.
+        const double width2 = width * width;
+        const double c4 = rise * c / (width2 * width);
+        if (c > 0.0)
+            return VoPolynomialCurve{.c0 = from.y, .c1 = rise * (1.0 - c), .c4 = c4};
+        return VoPolynomialCurve{from.y, rise * (1.0 - 3.0 * c), 6.0 * rise * c / width,
+                                 -4.0 * rise * c / width2, c4};
+    }
+    case VoEnvelopeType::kMode3:
+        return VoArcCurve{width, from.y, height, std::exp(3.0 * c)};
+    default:
+        return VoBezierCurve::Through(width, from.y, height, width * (1.0 + from.cx) * 0.5,
+                                      height * (1.0 + c) * 0.5);
+    }
+}
+
+/// What lies before the first point, between the points and after the last one.
+VoVector<VoEnvelopeSegment> ConnectPoints(const VoEnvelopeData& data) {
+    const auto& points = data.points;
+    VoVector<VoEnvelopeSegment> segments;
+    segments.push_back({points[0].x, points[0].x, VoPolynomialCurve{.c0 = points[0].y}});
+    const auto isSmooth = [&](std::size_t i) {
+        return points[i].type == VoEnvelopeType::kSmooth1 && !IsJump(data, i);
+    };
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        if (points[i].type < VoEnvelopeType::kMode1 || points[i].type > VoEnvelopeType::kSmooth1)
+            VoThrow(VoTranslate("Invalid control point type."));
+        // Smooth segments need their neighbours' slopes; until these are known they are level.
+        const bool isLevel = IsJump(data, i) || isSmooth(i);
+        segments.push_back(
+            {points[i].x, points[i + 1].x,
+             isLevel ? VoPolynomialCurve{.c0 = points[i].y} : Connect(points[i], points[i + 1])});
+    }
+    segments.push_back({points.back().x, kEndless, VoPolynomialCurve{.c0 = points.back().y}});
+
+    for (std::size_t i = 0; i + 1 < points.size(); ++i)
+        if (isSmooth(i)) {
+            const double x0 = points[i].x;
+            const double x1 = points[i + 1].x;
+            segments[i + 1].curve = Join(data, x1 - x0, points[i].y, segments[i].SlopeAt(x0), points[i + 1].y,
+                                         segments[i + 2].SlopeAt(x1));
+        }
+    return segments;
+}
+
+/// The curve that takes the place of the corner at a point, if it is to be rounded.
+std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::size_t index,
+                                             const VoEnvelopeSegment& before,
+                                             const VoEnvelopeSegment& after) {
+    const VoEnvelopePoint& point = data.points[index];
+    if (std::max(std::abs(point.smoothX1), std::abs(point.smoothX2)) < 1e-5 ||
+        (index > 0 && IsJump(data, index - 1)) || (index + 1 < data.points.size() && IsJump(data, index)))
+        return std::nullopt;
+    const auto [left, right] = data.GetSmoothingArea(static_cast<int>(index));
+    const double width = right - left;
+    const double y0 = before.ValueAt(left);
+    const double y1 = after.ValueAt(right);
+    if (!(width > 0.0) || (std::abs(y0 - y1) < kNothing && std::abs(y0 - point.y) < kNothing))
+        return std::nullopt;
+
+    const double slope0 = before.SlopeAt(left);
+    const double slope1 = after.SlopeAt(right);
+    if (point.smoothingType == VoEnvelopeSmoothingType::kMode1) {
+        // Where the tangents of both sides meet; not a number when they are parallel.
+        const double meeting = (y0 - y1 + width * slope1) / (slope1 - slope0);
+        if (meeting >= 0.001 && meeting <= width - 0.001)
+            return VoEnvelopeSegment{left, right,
+                                     VoBezierCurve::Through(width, y0, y1 - y0, meeting, meeting * slope0)};
+    }
+    return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1)};
+}
+
+bool IsSilent(const VoEnvelopeSegment& segment) {
+    const auto* curve = std::get_if<VoPolynomialCurve>(&segment.curve);
+    return curve && std::abs(curve->c0) < kNothing && curve->c1 == 0.0 && curve->c2 == 0.0 &&
+           curve->c3 == 0.0 && curve->c4 == 0.0;
+}
+
+} // namespace
+
+void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
+    const auto& points = data.points;
+    VoVector<VoEnvelopeSegment> segments;
+    if (points.size() < 2) {
+        const double y = points.empty() ? (data.yMin + data.yMax) * 0.5 : points[0].y;
+        segments.push_back({0.0, kEndless, VoPolynomialCurve{.c0 = y}});
+    } else {
+        const VoVector<VoEnvelopeSegment> sharp = ConnectPoints(data);
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            segments.push_back(sharp[i]);
+            if (const auto corner = RoundCorner(data, i, sharp[i], sharp[i + 1])) {
+                segments.back().end = corner->start;
+                segments.push_back(*corner);
+            }
+        }
+        segments.push_back(sharp.back());
+    }
+    segments_ = std::move(segments);
+    silentFrom_ = kEndless;
+    for (std::size_t i = segments_.size() - 1; i > 0 && IsSilent(segments_[i]); --i)
+        silentFrom_ = segments_[i - 1].end;
+}
+
+const VoEnvelopeSegment& VoEnvelopeComputer::FindSegment(double x) const {
+    return *std::upper_bound(
+        segments_.begin(), segments_.end() - 1, x,
+        [](double value, const VoEnvelopeSegment& segment) { return value < segment.end; });
+}
+
+double VoEnvelopeComputer::ValueAt(double x) const {
+    return FindSegment(x).ValueAt(x);
+}
+
+void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const {
+    while (count > 0) {
+        const VoEnvelopeSegment& segment = FindSegment(x);
+        const double left = std::ceil((segment.end - x) / step);
+        const int run = left < count ? std::max(static_cast<int>(left), 1) : count;
+        std::visit(
+            [&](const auto& curve) {
+                const double start = x - segment.start;
+                for (int i = 0; i < run; ++i)
+                    out[i] = static_cast<float>(curve.ValueAt(start + i * step));
+            },
+            segment.curve);
+        out += run;
+        count -= run;
+        x += run * step;
+    }
+}

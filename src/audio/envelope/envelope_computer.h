@@ -1,0 +1,28 @@
+#pragma once
+
+#include "audio/envelope/envelope_curve.h"
+#include "audio/envelope/envelope_data.h"
+
+/// An envelope compiled for playing: a value costs a few multiplications. It is a snapshot; later changes of
+/// the data need a new build. Reading changes nothing, so several threads may share one.
+class VoEnvelopeComputer {
+public:
+    explicit VoEnvelopeComputer(const VoEnvelopeData& data = {}) { Build(data); }
+
+    /// On failure ("Invalid control point type.") the old curve stays.
+    void Build(const VoEnvelopeData& data);
+
+    /// Before the first point the envelope keeps that point's value, and after the last one the last one's.
+    /// Without points it is the middle of the y range.
+    double ValueAt(double x) const;
+    /// Writes the values at x, x + step, x + 2 * step and so on; `step` has to be above 0.
+    void Fill(float* out, int count, double x, double step) const;
+    /// The x from which the envelope stays 0; infinite when it doesn't end in silence.
+    double GetSilentFrom() const { return silentFrom_; }
+
+private:
+    const VoEnvelopeSegment& FindSegment(double x) const;
+
+    VoVector<VoEnvelopeSegment> segments_; ///< at least one, the last one without an end
+    double silentFrom_;
+};

@@ -1,0 +1,202 @@
+#include "audio/envelope/envelope_computer.h"
+#include "core/error/exception.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+
+namespace {
+
+using Type = VoEnvelopeType;
+
+VoEnvelopeData Curve(std::initializer_list<VoEnvelopePoint> points) {
+    VoEnvelopeData data;
+    data.points.assign(points);
+    return data;
+}
+
+/// From (2, 1) to (6, 3).
+VoEnvelopeComputer Segment(Type type, double c, double cx = 0.0) {
+    VoEnvelopeData data = Curve({{.x = 2.0, .y = 1.0, .cx = cx, .c = c, .type = type}, {6.0, 3.0}});
+    data.xMax = 10.0;
+    data.yMax = 4.0;
+    return VoEnvelopeComputer(data);
+}
+
+double LargestValue(const VoEnvelopeComputer& computer, double from, double to) {
+    double largest = 0.0;
+    for (int i = 0; i <= 10000; ++i)
+        largest = std::max(largest, std::abs(computer.ValueAt(std::lerp(from, to, i / 10000.0))));
+    return largest;
+}
+
+} // namespace
+
+TEST(EnvelopeComputer, KeepsItsEndsAndJoinsPointsByTheirTypes) {
+    const struct {
+        Type type;
+        double c, cx;
+        double at3, at4, at5;
+    } cases[] = {
+        {Type::kMode1, 0.0, 0.0, 1.5, 2.0, 2.5},
+        {Type::kMode1, 1.0, 0.0, 1.125, 1.5, 2.125},
+        {Type::kMode2, 0.5, 0.0, 1.25390625, 1.5625, 2.06640625},
+        {Type::kMode2, -0.5, 0.0, 1.93359375, 2.4375, 2.74609375},
+        {Type::kMode3, std::log(2.0) / 3.0, 0.0, 3.0 - 2.0 * std::sqrt(15.0 / 16.0),
+         3.0 - 2.0 * std::sqrt(0.75), 3.0 - 2.0 * std::sqrt(7.0 / 16.0)},
+        {Type::kFree1, 0.0, 0.0, 1.5, 2.0, 2.5},
+        {Type::kFree1, -1.0, 1.0, 1.0 + 2.0 * std::pow(1.0 - std::sqrt(0.75), 2.0),
+         1.0 + 2.0 * std::pow(1.0 - std::sqrt(0.5), 2.0), 1.5},
+    };
+    for (const auto& [type, c, cx, at3, at4, at5] : cases) {
+        const VoEnvelopeComputer computer = Segment(type, c, cx);
+        EXPECT_NEAR(computer.ValueAt(3.0), at3, 1e-12) << static_cast<int>(type) << " " << c;
+        EXPECT_NEAR(computer.ValueAt(4.0), at4, 1e-12) << static_cast<int>(type) << " " << c;
+        EXPECT_NEAR(computer.ValueAt(5.0), at5, 1e-12) << static_cast<int>(type) << " " << c;
+        EXPECT_EQ(computer.ValueAt(-5.0), 1.0);
+        EXPECT_EQ(computer.ValueAt(2.0), 1.0);
+        EXPECT_EQ(computer.ValueAt(6.0), 3.0);
+        EXPECT_EQ(computer.ValueAt(100.0), 3.0);
+    }
+}
+
+TEST(EnvelopeComputer, WithoutTwoPointsItIsLevel) {
+    VoEnvelopeData data;
+    data.yMax = 3.0;
+    EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 1.5);
+    data.points.push_back({0.2, 0.0});
+    EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.9), 0.0);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), std::numeric_limits<double>::infinity());
+}
+
+TEST(EnvelopeComputer, KnowsWhereSilenceBegins) {
+    const double never = std::numeric_limits<double>::infinity();
+    VoEnvelopeData data = Curve({{0.0, 1.0}, {0.5, 1.0}, {1.0, 0.0}, {2.0, 0.0}});
+    data.xMax = 2.0;
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
+    data.points[2].smoothX1 = 0.5; // rounds the corner up to 1.125
+    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.125);
+    data.points[2].smoothX1 = 0.0;
+    data.points[2].type = Type::kSmooth1; // swings below 0 on its way
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 2.0);
+    data.points[3].y = 0.2;
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), never);
+}
+
+TEST(EnvelopeComputer, SmoothSegmentsGoOnWithTheirNeighboursSlopes) {
+    const VoEnvelopeComputer one(
+        Curve({{0.0, 0.0}, {.x = 0.25, .y = 0.5, .type = Type::kSmooth1}, {0.75, 0.5}, {1.0, 0.0}}));
+    const auto slope = [](const VoEnvelopeComputer& computer, double x) {
+        return (computer.ValueAt(x + 1e-6) - computer.ValueAt(x - 1e-6)) / 2e-6;
+    };
+    EXPECT_NEAR(slope(one, 0.25), 2.0, 1e-4);
+    EXPECT_NEAR(slope(one, 0.75), -2.0, 1e-4);
+    const VoEnvelopeComputer two(Curve({{0.0, 0.0},
+                                        {.x = 0.25, .y = 0.5, .type = Type::kSmooth1},
+                                        {.x = 0.5, .y = 0.25, .type = Type::kSmooth1},
+                                        {0.75, 0.5},
+                                        {1.0, 0.0}}));
+    EXPECT_NEAR(slope(two, 0.5), 0.0, 1e-4);
+    EXPECT_NEAR(slope(two, 0.75), -2.0, 1e-4);
+}
+
+TEST(EnvelopeComputer, RoundsCorners) {
+    VoEnvelopeData data = Curve({{0.0, 0.0}, {0.5, 1.0}, {1.0, 0.0}});
+    data.points[1].smoothX1 = 0.00001 / 2;
+    EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 1.0);
+    // From a quarter of the way to one neighbour to a quarter of the way to the other, by the corner.
+    data.points[1].smoothX1 = 0.5;
+    const VoEnvelopeComputer round(data);
+    EXPECT_DOUBLE_EQ(round.ValueAt(0.375), 0.75);
+    EXPECT_DOUBLE_EQ(round.ValueAt(0.5), 0.875);
+    EXPECT_DOUBLE_EQ(round.ValueAt(0.3), 0.6);
+    data.points[1].smoothingType = VoEnvelopeSmoothingType::kMode2;
+    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 0.875);
+}
+
+TEST(EnvelopeComputer, SoundsTheSameInASoundOfAnyLength) {
+    VoEnvelopeData data =
+        Curve({{.x = 0.0, .y = 0.0, .c = 0.7, .type = Type::kMode2},
+               {.x = 0.0001, .y = 1.0, .type = Type::kMode1},
+               {.x = 0.2, .y = 0.2, .smoothX1 = 0.5, .type = Type::kMode2},
+               {.x = 0.4, .y = 1.0, .c = 0.5, .type = Type::kMode3},
+               {.x = 0.5, .y = 0.3, .type = Type::kSmooth1},
+               {.x = 0.7, .y = 0.8, .cx = 0.2, .c = -0.5, .smoothX1 = 1.0, .type = Type::kFree1},
+               {.x = 1.0, .y = 0.0}});
+    const VoEnvelopeComputer unit(data);
+    const double frames = 48000.0 * 600.0; // ten minutes
+    data.ScaleX(frames);
+    const VoEnvelopeComputer scaled(data);
+    for (int i = 0; i < 100000; ++i) {
+        const double x = i / 100000.0;
+        ASSERT_NEAR(scaled.ValueAt(x * frames), unit.ValueAt(x), 1e-5) << x;
+    }
+}
+
+TEST(EnvelopeComputer, FillsBlocksOfAnySizeWithTheSameValues) {
+    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = 0.7, .smoothX1 = 0.5},
+                                 {.x = 0.3, .y = 1.0, .smoothX1 = 0.5},
+                                 {.x = 0.6, .y = 0.2, .c = -0.4, .type = Type::kMode3},
+                                 {1.0, 0.0}});
+    constexpr int kFrames = 1000;
+    data.ScaleX(kFrames);
+    const VoEnvelopeComputer computer(data);
+    for (const int block : {1, 7, 256, 2000}) {
+        std::array<float, 2001> values;
+        values.fill(-1.0F);
+        for (int done = 0; done < 2000; done += block)
+            computer.Fill(&values[static_cast<std::size_t>(done)], std::min(block, 2000 - done),
+                          done * 0.75 - 50.0, 0.75);
+        for (int i = 0; i < 2000; ++i)
+            ASSERT_FLOAT_EQ(values[static_cast<std::size_t>(i)],
+                            static_cast<float>(computer.ValueAt(i * 0.75 - 50.0)))
+                << block << " " << i;
+        EXPECT_EQ(values[2000], -1.0F);
+    }
+}
+
+TEST(EnvelopeComputer, JumpsThrowNothingOutOfRange) {
+    // Three points at one place, between curves that go on with slopes.
+    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.5, .type = Type::kSmooth1},
+                                 {.x = 0.5, .y = 0.0, .smoothX1 = 0.5},
+                                 {.x = 0.5, .y = 1.0, .smoothX1 = 0.5},
+                                 {.x = 0.5, .y = 0.5, .smoothX1 = 0.5, .type = Type::kSmooth1},
+                                 {.x = 1.0, .y = 1.0}});
+    data.Normalize();
+    const VoEnvelopeComputer jump(data);
+    EXPECT_LE(LargestValue(jump, 0.0, 1.0), 1.0);
+    EXPECT_NEAR(jump.ValueAt(0.4999999), 0.0, 1e-6);
+    EXPECT_NEAR(jump.ValueAt(0.5000001), 0.5, 1e-6);
+
+    // Curves that end upright.
+    for (const Type type : {Type::kMode3, Type::kFree1}) {
+        const VoEnvelopeComputer upright(
+            Curve({{.x = 0.0, .y = 0.0, .cx = 1.0, .c = type == Type::kFree1 ? -1.0 : 1.0, .type = type},
+                   {.x = 0.5, .y = 1.0, .smoothX1 = 0.01, .type = Type::kSmooth1},
+                   {.x = 1.0, .y = 0.5}}));
+        EXPECT_LE(LargestValue(upright, 0.0, 1.0), 1.1);
+    }
+}
+
+TEST(EnvelopeComputer, SurvivesWhatFilesAndCallersGetWrong) {
+    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .smoothX1 = 50.0},
+                                 {.x = 0.5, .y = 1.0, .smoothX1 = -3.0},
+                                 {.x = 0.6, .y = 0.5, .smoothX1 = 1e300},
+                                 {.x = 1.0, .y = 0.0, .smoothX1 = 1e300}});
+    std::array<float, 1001> values;
+    values.fill(-1.0F);
+    VoEnvelopeComputer computer(data);
+    computer.Fill(values.data(), 1000, -0.5, 0.002);
+    EXPECT_EQ(values[1000], -1.0F);
+    for (int i = 0; i < 1000; ++i)
+        ASSERT_LE(std::abs(values[static_cast<std::size_t>(i)]), 1.0F);
+
+    data.points[1].type = static_cast<Type>(7);
+    EXPECT_THROW(computer.Build(data), VoException);
+    EXPECT_EQ(computer.ValueAt(0.5), 1.0); // the old curve
+    data.points.pop_back();
+    data.points.pop_back(); // the type of the last point is never used
+    computer.Build(data);
+    EXPECT_DOUBLE_EQ(computer.ValueAt(0.25), 0.5);
+}

@@ -1,0 +1,64 @@
+#include "audio/plugin/parameter_text.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+VoParameterDescriptor Parameter(VoParameterTextFunction text, double maximum) {
+    return VoParameterDescriptor(VoRealParameter("p", "P", {0.0, maximum, 0.0}, text, ""));
+}
+
+} // namespace
+
+TEST(ParameterText, ReadsBackWhatItShows) {
+    const struct {
+        VoParameterTextFunction text;
+        double from, to;
+    } functions[] = {
+        {VoParameterTextPercent, 0.0, 1.0},
+        {VoParameterTextTimeMS, 0.0, 10.0},
+        {VoParameterTextTimeUnlimited, 0.0, 20.0},
+        {VoParameterTextFrequencyLog, std::log10(20.0), std::log10(20000.0)},
+        {VoParameterTextSquaredGain, 0.0, 2.0},
+    };
+    for (const auto& [text, from, to] : functions) {
+        VoParameterDescriptor parameter = Parameter(text, to);
+        for (int i = 0; i <= 20000; ++i) {
+            parameter.SetReal(std::lerp(from, to, i / 20000.0));
+            text(parameter, text(parameter, ""));
+            const VoString shown = text(parameter, "");
+            text(parameter, shown);
+            ASSERT_EQ(text(parameter, "").ToUTF8(), shown.ToUTF8());
+        }
+    }
+}
+
+TEST(ParameterText, ReadsWhatUsersType) {
+    const struct {
+        VoParameterTextFunction text;
+        const char* typed;
+        double value;
+        const char* shown;
+    } cases[] = {
+        {VoParameterTextPercent, "25.7", 0.257, "25.70%"},
+        {VoParameterTextTimeMS, "4007", 4.007, "4007 ms"},
+        {VoParameterTextTimeMS, "5 ms", 0.005, "5.0 ms"},
+        {VoParameterTextTimeUnlimited, "4007", 4.007, "4007ms"},
+        {VoParameterTextTimeUnlimited, "Unlimited", 20.0, "Unlimited"},
+        {VoParameterTextFrequencyLog, "15.0 kHz", std::log10(15000.0), "15.0 kHz"},
+        {VoParameterTextSquaredGain, "silence", 0.0, "silence"},
+        {VoParameterTextSquaredGain, "-20", std::sqrt(0.1), "-20.0 dB"},
+    };
+    for (const auto& [text, typed, value, shown] : cases) {
+        VoParameterDescriptor parameter = Parameter(text, 20.0);
+        EXPECT_EQ(text(parameter, VoString::FromNarrow(typed)), "");
+        EXPECT_DOUBLE_EQ(parameter.GetReal(), value) << typed;
+        EXPECT_EQ(text(parameter, "").ToUTF8(), shown);
+    }
+    VoParameterDescriptor frequency = Parameter(VoParameterTextFrequencyLog, 20.0);
+    frequency.SetReal(3.0);
+    VoParameterTextFrequencyLog(frequency, "0 Hz");
+    EXPECT_EQ(frequency.GetReal(), 3.0);
+}
