@@ -1,0 +1,81 @@
+#include "audio/dsp/signal_generator.h"
+
+#include "audio/dsp/vector_ops.h"
+#include "audio/envelope/envelope_computer.h"
+#include "core/thread/lock.h"
+#include "data/xml/item.h"
+
+#include <optional>
+
+VoSignalGenerator::VoSignalGenerator() {
+    constexpr auto kFixed = static_cast<std::uint8_t>(kVoPointFixedX | kVoPointFixedY);
+    envelope.yMin = -1.0;
+    envelope.AddEndPoints(0.0, 0.0);
+    for (VoEnvelopePoint& end : envelope.points)
+        end.flags |= kFixed;
+    envelope.points.insert(envelope.points.begin() + 1, {{.x = 0.25, .y = 1.0}, {.x = 0.75, .y = -1.0}});
+    Rebuild();
+}
+
+VoSignalGenerator::VoSignalGenerator(const VoSignalGenerator& other) {
+    *this = other;
+}
+
+VoSignalGenerator& VoSignalGenerator::operator=(const VoSignalGenerator& other) {
+    position = other.position;
+    rate = other.rate;
+    cycles = other.cycles;
+    envelope = other.envelope;
+    envelopeDepth = other.envelopeDepth;
+    Exchange(other.wave);
+    return *this;
+}
+
+void VoSignalGenerator::Exchange(const VoWave& next) {
+    std::optional<VoScopedLock> hold;
+    if (lock)
+        hold.emplace(*lock);
+    wave = next;
+}
+
+void VoSignalGenerator::Rebuild() {
+    constexpr int kLength = VoSignalShapes::kLength;
+    constexpr float kQuietest = 0.1F; // quieter waves aren't raised to full level
+    position = std::clamp(position, 0.0, VoSignalShapes::kCount - 1.0);
+
+    const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
+    VoWave next{.period = cycles / rate, .step = rate / cycles * kLength, .fraction = fraction};
+    float* const table = next.table.data();
+    const auto draw = [&](float* samples) {
+        VoEnvelopeComputer(envelope).Fill(samples, kLength, 0.0, 1.0 / kLength);
+    };
+    if (envelopeDepth >= 0.99999) {
+        draw(table);
+    } else {
+        VoVectorCrossFade(table, VoSignalShapes::Get(index).data(), static_cast<float>(1.0 - fraction),
+                          VoSignalShapes::Get(index + 1).data(), static_cast<float>(fraction), kLength);
+        if (envelopeDepth >= 1e-5) {
+            VoSignalShapes::Shape drawn;
+            draw(drawn.data());
+            VoVectorCrossFade(table, table, static_cast<float>(1.0 - envelopeDepth), drawn.data(),
+                              static_cast<float>(envelopeDepth), kLength);
+        }
+    }
+    VoVectorScaleInPlace(table, kLength, 1.0F / std::max(VoVectorPeak(table, kLength), kQuietest));
+    table[kLength] = table[0];
+    Exchange(next);
+}
+
+void VoSignalGenerator::Save(VoXMLItem& item) const {
+    item.SetNumber("value", position);
+    item.SetNumber("EnvelopeDepth", envelopeDepth);
+    envelope.Save(item.GetOrCreateSubItem("Envelope"));
+}
+
+void VoSignalGenerator::Load(const VoXMLItem& item) {
+    position = item.GetNumber("value", position);
+    envelopeDepth = item.GetNumber("EnvelopeDepth", 0.0);
+    if (const VoXMLItem* drawn = item.FindSubItem("Envelope"))
+        envelope.Load(*drawn);
+    Rebuild();
+}

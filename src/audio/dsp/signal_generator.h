@@ -1,0 +1,67 @@
+#pragma once
+
+#include "audio/dsp/signal_shapes.h"
+#include "audio/envelope/envelope_data.h"
+
+#include <cmath>
+#include <cstddef>
+#include <type_traits>
+
+class VoSynchronizer;
+
+/// One period of a wave, ready to be played.
+struct VoWave {
+    double period = 1.0;   ///< of time that the table takes
+    double step = 0.0;     ///< samples of the table per unit of time
+    double fraction = 0.0; ///< of the second of the two shapes that it was blended from
+    /// The last sample is the first one again, so that any place between two samples has both.
+    std::array<float, VoSignalShapes::kLength + 1> table = {};
+
+    /// Between the samples of the table, which goes on before and after itself for ever.
+    double ValueAtSample(double place) const {
+        auto index = static_cast<std::int64_t>(place);
+        double rest = place - static_cast<double>(index);
+        if (rest < 0.0) {
+            rest += 1.0;
+            --index;
+        }
+        const float* sample = &table[static_cast<std::size_t>(index & (VoSignalShapes::kLength - 1))];
+        return sample[0] * (1.0 - rest) + sample[1] * rest;
+    }
+};
+
+/// Makes a wave from two neighbouring shapes and a drawn curve: what modulation effects follow and
+/// oscillators play. Hosts and panels edit it in place: set what follows `wave`, then call `Rebuild`.
+class VoSignalGenerator {
+public:
+    VoSignalGenerator();
+    /// The lock stays with each generator.
+    VoSignalGenerator(const VoSignalGenerator& other);
+    VoSignalGenerator& operator=(const VoSignalGenerator& other);
+
+    VoWave wave;
+    double position = VoSignalShapes::kSine; ///< among the shapes, from 0 to 15
+    double rate = 1.0;                       ///< periods per unit of time
+    std::int32_t cycles = 1;                 ///< divides the rate
+    VoEnvelopeData envelope;                 ///< the drawn curve, from 0 to 1
+    double envelopeDepth = 0.0;              ///< its share in the wave, from 0 to 1
+    /// Held while a new wave takes the place of the old one. Owners that play on another thread set it to the
+    /// lock that they hold meanwhile, and so play either the one or the other.
+    VoSynchronizer* lock = nullptr;
+
+    void Rebuild();
+
+    double ValueAtPhase(double phase) const {
+        return wave.ValueAtSample(phase * VoSignalShapes::kLength);
+    }
+    double ValueAtTime(double time) const { return wave.ValueAtSample(time * wave.step); }
+    /// The same place in the first period.
+    double WrapTime(double time) const { return std::fmod(time, wave.period); }
+
+    void Save(VoXMLItem& item) const;
+    void Load(const VoXMLItem& item);
+
+private:
+    void Exchange(const VoWave& next);
+};
+static_assert(std::is_standard_layout_v<VoSignalGenerator> && offsetof(VoWave, table) == 24);

@@ -1,0 +1,130 @@
+#include "audio/dsp/signal_shapes.h"
+
+#include "core/rounding.h"
+#include "core/text/formatter.h"
+
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+
+namespace {
+
+using Shape = VoSignalShapes::Shape;
+
+constexpr int kLength = VoSignalShapes::kLength;
+constexpr int kHalf = kLength / 2;
+constexpr int kQuarter = kLength / 4;
+constexpr double kAngle = 2.0 * std::numbers::pi / kLength;
+
+constexpr const char* kNames[VoSignalShapes::kCount] = {
+    "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
+    "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
+    "Noise",          "Mess"};
+
+/// A wave whose quarters mirror the first one.
+template <class Function>
+void FillQuarters(Shape& shape, Function value) {
+    for (std::size_t i = 0; i < kQuarter; ++i) {
+        const auto sample = static_cast<float>(value(static_cast<double>(i)));
+        shape[i] = shape[kHalf - 1 - i] = sample;
+        shape[kHalf + i] = shape[kLength - 1 - i] = -sample;
+    }
+}
+
+template <class Function>
+void Fill(Shape& shape, Function value) {
+    for (std::size_t i = 0; i < kLength; ++i)
+        shape[i] = static_cast<float>(value(static_cast<double>(i)));
+}
+
+/// Powers of a sine's quarters.
+void FillSinePower(Shape& shape, double power) {
+    FillQuarters(shape, [=](double i) { return std::pow(std::sin(kAngle * i), power); });
+}
+
+struct Shapes {
+    std::array<Shape, VoSignalShapes::kCount> shapes;
+
+    Shapes() {
+        const auto partial = [](double i, double frequency) { return std::sin(kAngle * frequency * i); };
+        const auto harmonics = [&](double i) {
+            return 0.5 * partial(i, 1) + 0.3 * partial(i, 2) + 0.1 * partial(i, 4);
+        };
+        FillQuarters(shapes[0], [](double i) { return std::pow(i / kQuarter, 4); });
+        FillQuarters(shapes[1], [](double i) { return i / kQuarter; });
+        FillSinePower(shapes[2], 8);
+        FillSinePower(shapes[3], 4);
+        FillSinePower(shapes[4], 2);
+        FillSinePower(shapes[VoSignalShapes::kSine], 1);
+        Fill(shapes[6], harmonics);
+        Fill(shapes[7],
+             [&](double i) { return harmonics(i) + 0.05 * partial(i, 8) + 0.02 * partial(i, 16); });
+        FillDisharmonics(shapes[8]);
+        FillSinePower(shapes[9], 0.5);
+        FillSinePower(shapes[10], 0.2);
+        FillRectangle(shapes[11]);
+        Fill(shapes[12], [](double i) { return 1.0 - i / kLength; });
+        Fill(shapes[13], [](double i) { return 1.0 - i / kHalf; });
+        std::uint32_t noise = 0;
+        Fill(shapes[14], [&](double) {
+            noise = noise * 214013 + 2531011;
+            return ((noise >> 16) & 0x7FFF) / 32767.0;
+        });
+        std::uint32_t mess = 0;
+        Fill(shapes[15], [&](double) {
+            const double value = ((mess ^ 3437039906U) % 1000000) * 1e-6;
+            mess += 1111917978U;
+            return value;
+        });
+    }
+
+    /// Partials that don't fit the period, faded at its ends.
+    static void FillDisharmonics(Shape& shape) {
+        constexpr int kFade = 1024;
+        Fill(shape, [](double i) {
+            const auto partial = [=](double frequency) { return std::sin(kAngle * frequency * i); };
+            const double nearestEnd = std::min(i, kLength - 1 - i);
+            return (0.3 * partial(1.0) + 0.2 * (partial(1.1) + partial(1.2) + partial(1.3)) +
+                    0.1 * partial(1.4)) *
+                   std::min(nearestEnd / (kFade - 1), 1.0);
+        });
+    }
+
+    /// Its edges take 32 samples, so that they don't click.
+    static void FillRectangle(Shape& shape) {
+        constexpr int kEdge = 32;
+        FillQuarters(shape, [](double i) { return std::min(i / (kEdge - 1), 1.0); });
+    }
+};
+
+} // namespace
+
+const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
+    static const Shapes shapes;
+    return shapes.shapes[static_cast<std::size_t>(index)];
+}
+
+VoNameTable VoSignalShapes::GetNames() {
+    return kNames;
+}
+
+VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {
+    if (position >= kCount - 1)
+        return {kCount - 2, 1.0};
+    if (!(position > 0.0))
+        return {0, 0.0};
+    const int index = static_cast<int>(position);
+    return {index, position - index};
+}
+
+VoString VoSignalShapePositionText(double position) {
+    const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
+    const int percents = VoRound<int>(fraction * 100.0);
+    const VoString first = VoGetName(kNames, index);
+    const VoString second = VoGetName(kNames, index + 1);
+    if (percents == 0)
+        return first;
+    if (percents == 100)
+        return second;
+    return VoFormat("{0}% {1}, {2}% {3}", 100 - percents, first, percents, second);
+}
