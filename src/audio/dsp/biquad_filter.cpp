@@ -1,0 +1,74 @@
+#include "audio/dsp/biquad_filter.h"
+
+#include "core/error/exception.h"
+
+#include <cmath>
+#include <complex>
+#include <numbers>
+
+namespace {
+
+/// Coefficients as the cookbook writes them, outputs on the left side.
+struct Coefficients {
+    double b0, b1, b2, a0, a1, a2;
+};
+
+Coefficients ComputeCoefficients(VoFilterType type, double gain, double turn, double q) {
+    const double cosine = std::cos(turn);
+    const double alpha = std::sin(turn) / (2 * q);
+    const double a = std::pow(10, gain / 40);
+    const double slope = 2 * std::sqrt(a) * alpha;
+    switch (type) {
+    case VoFilterType::kPeak:
+        return {1 + alpha * a, -2 * cosine, 1 - alpha * a, 1 + alpha / a, -2 * cosine, 1 - alpha / a};
+    case VoFilterType::kLowShelf:
+        return {a * ((a + 1) - (a - 1) * cosine + slope), 2 * a * ((a - 1) - (a + 1) * cosine),
+                a * ((a + 1) - (a - 1) * cosine - slope), (a + 1) + (a - 1) * cosine + slope,
+                -2 * ((a - 1) + (a + 1) * cosine),        (a + 1) + (a - 1) * cosine - slope};
+    case VoFilterType::kHighShelf:
+        return {a * ((a + 1) + (a - 1) * cosine + slope), -2 * a * ((a - 1) + (a + 1) * cosine),
+                a * ((a + 1) + (a - 1) * cosine - slope), (a + 1) - (a - 1) * cosine + slope,
+                2 * ((a - 1) - (a + 1) * cosine),         (a + 1) - (a - 1) * cosine - slope};
+    case VoFilterType::kLowPass:
+        return {(1 - cosine) / 2, 1 - cosine, (1 - cosine) / 2, 1 + alpha, -2 * cosine, 1 - alpha};
+    case VoFilterType::kHighPass:
+        return {(1 + cosine) / 2, -(1 + cosine), (1 + cosine) / 2, 1 + alpha, -2 * cosine, 1 - alpha};
+    case VoFilterType::kBandPass:
+        return {alpha, 0, -alpha, 1 + alpha, -2 * cosine, 1 - alpha};
+    case VoFilterType::kNotch:
+        return {1, -2 * cosine, 1, 1 + alpha, -2 * cosine, 1 - alpha};
+    }
+    VoThrow("Invalid filter type.", kVoInvalidArgument);
+}
+
+} // namespace
+
+template <class Real>
+void VoBiquad<Real>::Design(VoFilterType type, Real gain, Real frequency, Real sampleRate, Real q) {
+    const double turn = 2 * std::numbers::pi * VoLimitFilterFrequency(frequency, sampleRate) / sampleRate;
+    const Coefficients raw = ComputeCoefficients(type, gain, turn, q);
+    const auto scale = [&](double value) { return static_cast<Real>(value / raw.a0 + kVoInaudible); };
+    recursion_ = {scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2)};
+    sampleRate_ = sampleRate;
+}
+
+template <class Real>
+void VoBiquad<Real>::Process(State& state, const float* in, float* out, int frames) const {
+    State running = state;
+    for (int i = 0; i < frames; ++i)
+        out[i] = static_cast<float>(recursion_.Next(running, in[i]));
+    if (std::abs(running.y1) < kVoInaudible && std::abs(running.y2) < kVoInaudible)
+        running.y1 = running.y2 = 0;
+    state = running;
+}
+
+template <class Real>
+double VoBiquad<Real>::MagnitudeAt(double frequency) const {
+    const std::complex<double> back1 = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate_);
+    const std::complex<double> back2 = back1 * back1;
+    const VoTwoPole<double> r = {recursion_.b0, recursion_.b1, recursion_.b2, recursion_.a1, recursion_.a2};
+    return std::abs((r.b0 + r.b1 * back1 + r.b2 * back2) / (1.0 - r.a1 * back1 - r.a2 * back2));
+}
+
+template class VoBiquad<double>;
+template class VoBiquad<float>;

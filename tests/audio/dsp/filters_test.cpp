@@ -1,0 +1,150 @@
+#include "audio/dsp/biquad_filter.h"
+#include "audio/dsp/resonant_filter.h"
+#include "audio/dsp/vector_ops.h"
+#include "core/error/exception.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+namespace {
+
+constexpr double kRate = 48000;
+
+std::vector<float> MakeTone(double frequency, double sampleRate, int frames) {
+    std::vector<float> tone(static_cast<std::size_t>(frames));
+    for (int i = 0; i < frames; ++i)
+        tone[i] = static_cast<float>(std::sin(2 * std::numbers::pi * frequency * i / sampleRate));
+    return tone;
+}
+
+template <class Filter>
+void ProcessAll(const Filter& filter, std::vector<float>& sound, std::size_t blockSize) {
+    typename Filter::State state;
+    for (std::size_t i = 0; i < sound.size(); i += blockSize)
+        filter.Process(state, &sound[i], &sound[i], static_cast<int>(std::min(blockSize, sound.size() - i)));
+}
+
+} // namespace
+
+TEST(BiquadFilter, EachTypeHasItsCurve) {
+    const double boost = std::pow(10, 6.0 / 20);
+    struct {
+        VoFilterType type;
+        double low, centre, high; // how loud 1 Hz, the frequency itself and 23999 Hz come out
+    } const cases[] = {
+        {VoFilterType::kPeak, 1, boost, 1}, {VoFilterType::kLowShelf, boost, std::sqrt(boost), 1},
+        {VoFilterType::kLowPass, 1, 2, 0},  {VoFilterType::kHighShelf, 1, std::sqrt(boost), boost},
+        {VoFilterType::kHighPass, 0, 2, 1}, {VoFilterType::kBandPass, 0, 1, 0},
+        {VoFilterType::kNotch, 1, 0, 1},
+    };
+    for (const auto& [type, low, centre, high] : cases) {
+        SCOPED_TRACE(VoNameOf(type).ToUTF8());
+        VoBiquadFilter filter;
+        filter.Design(type, 6, 1000, kRate, 2);
+        EXPECT_NEAR(filter.MagnitudeAt(1), low, 1e-3);
+        EXPECT_NEAR(filter.MagnitudeAt(1000), centre, 1e-9);
+        EXPECT_NEAR(filter.MagnitudeAt(23999), high, 1e-3);
+    }
+    VoBiquadFilter flat;
+    flat.Design(VoFilterType::kPeak, 0, 1000, kRate, 1);
+    std::vector<float> tone = MakeTone(997, kRate, 500);
+    const std::vector<float> before = tone;
+    ProcessAll(flat, tone, 500);
+    EXPECT_EQ(tone, before);
+}
+
+TEST(BiquadFilter, SoundsAsItsCurveSaysInBlocksOfAnySize) {
+    VoBiquadFilter filter;
+    VoBiquadFilterFloat rough;
+    filter.Design(VoFilterType::kHighPass, 0, 3000, kRate, 1);
+    rough.Design(VoFilterType::kHighPass, 0, 3000, kRate, 1);
+    std::vector<float> whole = MakeTone(2000, kRate, 4800);
+    std::vector<float> pieces = whole;
+    std::vector<float> roughly = whole;
+    ProcessAll(filter, whole, whole.size());
+    ProcessAll(filter, pieces, 7);
+    ProcessAll(rough, roughly, 64);
+    EXPECT_EQ(pieces, whole);
+    for (std::size_t i = 0; i < whole.size(); ++i)
+        ASSERT_NEAR(roughly[i], whole[i], 1e-5);
+    const double power = VoVectorSumOfSquares(&whole[2400], 2400) / 2400; // a hundred periods after the start
+    EXPECT_NEAR(std::sqrt(2 * power), filter.MagnitudeAt(2000), 1e-6);
+}
+
+TEST(BiquadFilter, UnknownTypeChangesNothing) {
+    VoBiquadFilter filter;
+    filter.Design(VoFilterType::kLowPass, 0, 1000, kRate, 2);
+    for (int type : {-1, 7}) {
+        try {
+            filter.Design(static_cast<VoFilterType>(type), 0, 5000, kRate, 1);
+            FAIL();
+        } catch (const VoException& failure) {
+            EXPECT_EQ(failure.GetMessage(), "Invalid filter type.");
+            EXPECT_EQ(failure.GetCode(), kVoInvalidArgument);
+        }
+    }
+    EXPECT_NEAR(filter.MagnitudeAt(1000), 2, 1e-9);
+}
+
+TEST(BiquadFilter, SilenceFollowsTheSound) {
+    VoBiquadFilterFloat filter;
+    filter.Design(VoFilterType::kHighPass, 0, 1000, kRate, 1);
+    VoBiquadFilterFloat::State state;
+    std::vector<float> sound(48000);
+    sound[0] = 1;
+    for (std::size_t i = 0; i < sound.size(); i += 480)
+        filter.Process(state, &sound[i], &sound[i], 480);
+    EXPECT_EQ(sound.back(), 0);
+    EXPECT_EQ(state.y1, 0);
+}
+
+TEST(ResonantFilter, LowPassHasItsCoefficients) {
+    VoResonantFilter filter;
+    filter.DesignLowPass(1000, 0.5, 44100);
+    constexpr double kInput =
+        0.0048101; // as the recursion's first and third factor; the second is twice that
+    constexpr double kFirst = kInput;
+    constexpr double kSecond = 2 * kInput + 1.87965 * kFirst;
+    constexpr double kThird = kInput + 1.87965 * kSecond - 0.89889 * kFirst;
+    VoResonantFilter::State state;
+    EXPECT_NEAR(filter.Next(state, 1), kFirst, 1e-7);
+    EXPECT_NEAR(filter.Next(state, 0), kSecond, 1e-6);
+    EXPECT_NEAR(filter.Next(state, 0), kThird, 1e-6);
+}
+
+TEST(ResonantFilter, HighPassKeepsTheTopAndDropsTheBottom) {
+    VoResonantFilter filter;
+    filter.DesignHighPass(1000, 0.2, 44100);
+    std::vector<float> top(4410);
+    for (std::size_t i = 0; i < top.size(); ++i)
+        top[i] = i % 2 == 0 ? 1.0f : -1.0f;
+    std::vector<float> bottom(top.size(), 1.0f);
+    ProcessAll(filter, top, 100);
+    ProcessAll(filter, bottom, top.size());
+    EXPECT_NEAR(std::abs(top.back()), 1, 1e-6);
+    EXPECT_NEAR(bottom.back(), 0, 1e-6);
+}
+
+TEST(Filters, StayStableAboveHalfTheSampleRate) {
+    constexpr double kLowRate = 16000;
+    VoBiquadFilter shelf;
+    VoBiquadFilterFloat lowPass;
+    VoResonantFilter resonant;
+    shelf.Design(VoFilterType::kHighShelf, 12, 15500, kLowRate, 1);
+    lowPass.Design(VoFilterType::kLowPass, 0, 8000, kLowRate, 1);
+    for (bool highPass : {false, true}) {
+        if (highPass)
+            resonant.DesignHighPass(20000, 0, kLowRate);
+        else
+            resonant.DesignLowPass(20000, 0, kLowRate);
+        std::vector<float> sound = MakeTone(440, kLowRate, 16000);
+        ProcessAll(shelf, sound, 512);
+        ProcessAll(lowPass, sound, 512);
+        ProcessAll(resonant, sound, 512);
+        EXPECT_LT(VoVectorPeak(sound.data(), static_cast<int>(sound.size())), 20);
+    }
+}
