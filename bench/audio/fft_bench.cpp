@@ -16,7 +16,7 @@ namespace {
 std::vector<float> MakeSignal(int size) {
     std::vector<float> signal(static_cast<std::size_t>(size));
     for (int i = 0; i < size; ++i)
-        signal[i] = std::sin(0.1F * static_cast<float>(i % 997) * static_cast<float>(i % 89));
+        signal[i] = std::sin(0.1f * static_cast<float>(i % 997) * static_cast<float>(i % 89));
     return signal;
 }
 

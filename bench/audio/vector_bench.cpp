@@ -11,7 +11,7 @@ namespace {
 /// Two outputs, two inputs and an envelope of one block.
 struct Block {
     explicit Block(int frames)
-        : memory(static_cast<std::size_t>(frames + kGap) * 5, 0.5F), stride(frames + kGap) {}
+        : memory(static_cast<std::size_t>(frames + kGap) * 5, 0.5f), stride(frames + kGap) {}
     float* operator[](int array) { return memory.data() + static_cast<std::ptrdiff_t>(array) * stride; }
 
     static constexpr int kGap = 16; // keeps the arrays off each other's cache sets
@@ -39,20 +39,20 @@ void Register(const char* name, Call call) {
 [[maybe_unused]] const bool kRegistered = [] {
     Register("Copy",
              [](Block& b, int n) { std::memcpy(b[0], b[2], static_cast<std::size_t>(n) * sizeof(float)); });
-    Register("Scale", [](Block& b, int n) { VoVectorScale(b[0], b[2], n, 0.9F); });
-    Register("ScaleAdd", [](Block& b, int n) { VoVectorScaleAdd(b[0], b[2], n, 0.9F); });
-    Register("ScaleInPlace", [](Block& b, int n) { VoVectorScaleInPlace(b[0], n, 1.0F); });
-    Register("ScaleToTwo", [](Block& b, int n) { VoVectorScaleToTwo(b[0], b[1], b[2], n, 0.9F); });
-    Register("ScaleAddToTwo", [](Block& b, int n) { VoVectorScaleAddToTwo(b[0], b[1], b[2], n, 0.9F); });
+    Register("Scale", [](Block& b, int n) { VoVectorScale(b[0], b[2], n, 0.9f); });
+    Register("ScaleAdd", [](Block& b, int n) { VoVectorScaleAdd(b[0], b[2], n, 0.9f); });
+    Register("ScaleInPlace", [](Block& b, int n) { VoVectorScaleInPlace(b[0], n, 1.0f); });
+    Register("ScaleToTwo", [](Block& b, int n) { VoVectorScaleToTwo(b[0], b[1], b[2], n, 0.9f); });
+    Register("ScaleAddToTwo", [](Block& b, int n) { VoVectorScaleAddToTwo(b[0], b[1], b[2], n, 0.9f); });
     Register("Multiply", [](Block& b, int n) { VoVectorMultiply(b[0], b[2], b[3], n); });
-    Register("ScaleByEnvelope", [](Block& b, int n) { VoVectorScaleByEnvelope(b[0], b[2], b[4], n, 0.9F); });
+    Register("ScaleByEnvelope", [](Block& b, int n) { VoVectorScaleByEnvelope(b[0], b[2], b[4], n, 0.9f); });
     Register("ScaleByEnvelopeAddToTwo",
-             [](Block& b, int n) { VoVectorScaleByEnvelopeAddToTwo(b[0], b[1], b[2], b[4], n, 0.9F); });
-    Register("PanStereo", [](Block& b, int n) { VoVectorPanStereo(b[0], b[1], b[2], b[3], n, 0.9F, 0.3F); });
+             [](Block& b, int n) { VoVectorScaleByEnvelopeAddToTwo(b[0], b[1], b[2], b[4], n, 0.9f); });
+    Register("PanStereo", [](Block& b, int n) { VoVectorPanStereo(b[0], b[1], b[2], b[3], n, 0.9f, 0.3f); });
     Register("PanStereoByEnvelopeAdd", [](Block& b, int n) {
-        VoVectorPanStereoByEnvelopeAdd(b[0], b[1], b[2], b[3], b[4], n, 0.9F, 0.3F);
+        VoVectorPanStereoByEnvelopeAdd(b[0], b[1], b[2], b[3], b[4], n, 0.9f, 0.3f);
     });
-    Register("CrossFade", [](Block& b, int n) { VoVectorCrossFade(b[0], b[2], 0.4F, b[3], 0.6F, n); });
+    Register("CrossFade", [](Block& b, int n) { VoVectorCrossFade(b[0], b[2], 0.4f, b[3], 0.6f, n); });
     Register("Sum", [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSum(b[2], n)); });
     Register("SumOfSquares",
              [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSumOfSquares(b[2], n)); });

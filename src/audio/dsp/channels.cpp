@@ -9,7 +9,7 @@
 namespace {
 
 /// Neither a pan nor a distance from unity gain below this counts.
-constexpr float kNeutral = 1e-20F;
+constexpr float kNeutral = 1e-20f;
 
 } // namespace
 
@@ -26,7 +26,7 @@ VoChannels VoChannels::GetPart(int offset, int frames) const {
 
 void VoChannels::Clear() {
     for (int channel = 0; channel < channelCount_; ++channel)
-        std::fill_n(channels_[channel], length_, 0.0F);
+        std::fill_n(channels_[channel], length_, 0.0f);
 }
 
 bool VoChannels::IsSilent(float threshold) const {

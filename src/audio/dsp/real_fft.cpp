@@ -259,8 +259,8 @@ void TransformPairs(int size, float* data) {
 /// half a sample. The way back differs only in the direction of that turn.
 template <bool kInverse>
 void JoinEvenAndOdd(int size, float* data) {
-    const __m128 half = _mm_set1_ps(0.5F);
-    const __m128 turnSign = _mm_set1_ps(kInverse ? 0.5F : -0.5F);
+    const __m128 half = _mm_set1_ps(0.5f);
+    const __m128 turnSign = _mm_set1_ps(kInverse ? 0.5f : -0.5f);
     const int middle = size / 2;
     const float kept[] = {data[middle], data[middle + 1]}; // its own mirror image, the same on both sides
     for (int bin = 1; bin < size / 4; bin += 4) {
@@ -328,8 +328,8 @@ void VoRealFFTInverse(int size, float* data) {
     }
     const float sum = data[0];
     const float difference = data[1];
-    data[0] = (sum + difference) * 0.5F;
-    data[1] = (sum - difference) * 0.5F;
+    data[0] = (sum + difference) * 0.5f;
+    data[1] = (sum - difference) * 0.5f;
     JoinEvenAndOdd<true>(size, data);
     TransformPairs<true>(size, data);
 }

@@ -176,6 +176,14 @@ void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, 
     ForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
 }
 
+void VoVectorFade(float* out, const float* from, const float* to, int count) {
+    const float step = 1 / static_cast<float>(count);
+    ForEachFrame(count, [=](int i) {
+        const float position = static_cast<float>(i) * step;
+        out[i] = to[i] * position + from[i] * (1 - position);
+    });
+}
+
 float VoVectorSum(const float* data, int count) {
     return Sum(data, count, [](double sample) { return sample; });
 }

@@ -40,6 +40,10 @@ void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, 
 /// out = a * gainA + b * gainB
 void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB, int count);
 
+/// A straight fade from one signal to the other. The first sample is all `from`, the one after the last would
+/// be all `to`.
+void VoVectorFade(float* out, const float* from, const float* to, int count);
+
 /// The sums are added up in double precision.
 float VoVectorSum(const float* data, int count);
 float VoVectorSumOfSquares(const float* data, int count);

@@ -82,7 +82,7 @@ void VoSampleBuffer::Resize(int frames, bool clearNew) {
     for (int channel = 0; channel < channelCount_; ++channel) {
         float* samples = channels_[channel];
         if (clearNew && frames > written_)
-            std::fill(samples + length_, samples + frames, 0.0F);
+            std::fill(samples + length_, samples + frames, 0.0f);
         samples[-1] = samples[frames] = 0;
     }
     length_ = frames;

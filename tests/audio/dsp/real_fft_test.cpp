@@ -39,19 +39,19 @@ TEST(RealFFT, EverySizeGivesTheSumsAndComesBack) {
     for (int size = 2; size <= kVoMaxFFTSize; size *= 2) {
         SCOPED_TRACE(size);
         const std::vector<Click> clicks = {
-            {0, 0.3F}, {1, -0.7F}, {size / 2, 0.2F}, {size * 5 / 8, 0.6F}, {size - 1, 0.9F}};
+            {0, 0.3f}, {1, -0.7f}, {size / 2, 0.2f}, {size * 5 / 8, 0.6f}, {size - 1, 0.9f}};
         std::vector<float> samples(static_cast<std::size_t>(size));
         for (const Click& click : clicks)
             samples[click.position] += click.level;
 
         std::vector<float> data = samples;
         VoRealFFTForward(size, data.data());
-        ExpectNear(data, GetSpectrum(size, clicks), 1e-6F);
+        ExpectNear(data, GetSpectrum(size, clicks), 1e-6f);
 
         VoRealFFTInverse(size, data.data());
         for (float& sample : data)
-            sample *= 2.0F / static_cast<float>(size);
-        ExpectNear(data, samples, 3e-7F);
+            sample *= 2.0f / static_cast<float>(size);
+        ExpectNear(data, samples, 3e-7f);
     }
 }
 
@@ -65,6 +65,6 @@ TEST(RealFFT, AWaveFillsItsBinAlone) {
         VoRealFFTForward(64, data.data());
         std::vector<float> expected(64);
         expected[sine ? 7 : 6] = 32;
-        ExpectNear(data, expected, 1e-5F);
+        ExpectNear(data, expected, 1e-5f);
     }
 }

@@ -38,55 +38,55 @@ struct Kernel {
 };
 
 const Kernel kKernels[] = {
-    {"Scale", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScale(o, a, n, 0.7F); },
-     [](Frame& f) { f.out0 = f.a * 0.7F; }},
-    {"ScaleAdd", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScaleAdd(o, a, n, 0.7F); },
-     [](Frame& f) { f.out0 += f.a * 0.7F; }},
-    {"ScaleInPlace", [](auto o, auto, auto, auto, auto, int n) { VoVectorScaleInPlace(o, n, 0.7F); },
-     [](Frame& f) { f.out0 *= 0.7F; }},
-    {"ScaleToTwo", [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleToTwo(o, p, a, n, 0.7F); },
-     [](Frame& f) { f.out0 = f.out1 = f.a * 0.7F; }},
+    {"Scale", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScale(o, a, n, 0.7f); },
+     [](Frame& f) { f.out0 = f.a * 0.7f; }},
+    {"ScaleAdd", [](auto o, auto, auto a, auto, auto, int n) { VoVectorScaleAdd(o, a, n, 0.7f); },
+     [](Frame& f) { f.out0 += f.a * 0.7f; }},
+    {"ScaleInPlace", [](auto o, auto, auto, auto, auto, int n) { VoVectorScaleInPlace(o, n, 0.7f); },
+     [](Frame& f) { f.out0 *= 0.7f; }},
+    {"ScaleToTwo", [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleToTwo(o, p, a, n, 0.7f); },
+     [](Frame& f) { f.out0 = f.out1 = f.a * 0.7f; }},
     {"ScaleAddToTwo",
-     [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleAddToTwo(o, p, a, n, 0.7F); },
-     [](Frame& f) { f.out0 += f.a * 0.7F, f.out1 += f.a * 0.7F; }},
+     [](auto o, auto p, auto a, auto, auto, int n) { VoVectorScaleAddToTwo(o, p, a, n, 0.7f); },
+     [](Frame& f) { f.out0 += f.a * 0.7f, f.out1 += f.a * 0.7f; }},
     {"Multiply", [](auto o, auto, auto a, auto b, auto, int n) { VoVectorMultiply(o, a, b, n); },
      [](Frame& f) { f.out0 = f.a * f.b; }},
     {"ScaleByEnvelope",
-     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelope(o, a, e, n, 0.7F); },
-     [](Frame& f) { f.out0 = f.a * f.env * 0.7F; }},
+     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelope(o, a, e, n, 0.7f); },
+     [](Frame& f) { f.out0 = f.a * f.env * 0.7f; }},
     {"ScaleByEnvelopeAdd",
-     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeAdd(o, a, e, n, 0.7F); },
-     [](Frame& f) { f.out0 += f.a * f.env * 0.7F; }},
+     [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeAdd(o, a, e, n, 0.7f); },
+     [](Frame& f) { f.out0 += f.a * f.env * 0.7f; }},
     {"ScaleByEnvelopeToTwo",
-     [](auto o, auto p, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeToTwo(o, p, a, e, n, 0.7F); },
-     [](Frame& f) { f.out0 = f.out1 = f.a * f.env * 0.7F; }},
+     [](auto o, auto p, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeToTwo(o, p, a, e, n, 0.7f); },
+     [](Frame& f) { f.out0 = f.out1 = f.a * f.env * 0.7f; }},
     {"ScaleByEnvelopeAddToTwo",
      [](auto o, auto p, auto a, auto, auto e, int n) {
-         VoVectorScaleByEnvelopeAddToTwo(o, p, a, e, n, 0.7F);
+         VoVectorScaleByEnvelopeAddToTwo(o, p, a, e, n, 0.7f);
      },
-     [](Frame& f) { f.out0 += f.a * f.env * 0.7F, f.out1 += f.a * f.env * 0.7F; }},
+     [](Frame& f) { f.out0 += f.a * f.env * 0.7f, f.out1 += f.a * f.env * 0.7f; }},
     {"PanStereo to the left",
-     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, -0.5F); },
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, -0.5f); },
      [](Frame& f) { f.out0 = 2 * f.a + f.b, f.out1 = f.b; }},
     {"PanStereo to the right",
-     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, 0.25F); },
-     [](Frame& f) { f.out0 = 1.5F * f.a, f.out1 = 0.5F * f.a + 2 * f.b; }},
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, 0.25f); },
+     [](Frame& f) { f.out0 = 1.5f * f.a, f.out1 = 0.5f * f.a + 2 * f.b; }},
     {"PanStereoAdd",
-     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereoAdd(o, p, a, b, n, 2, -0.5F); },
+     [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereoAdd(o, p, a, b, n, 2, -0.5f); },
      [](Frame& f) { f.out0 += 2 * f.a + f.b, f.out1 += f.b; }},
     {"PanStereoByEnvelope",
      [](auto o, auto p, auto a, auto b, auto e, int n) {
-         VoVectorPanStereoByEnvelope(o, p, a, b, e, n, 2, -0.5F);
+         VoVectorPanStereoByEnvelope(o, p, a, b, e, n, 2, -0.5f);
      },
      [](Frame& f) { f.out0 = 2 * (f.a * f.env) + f.b * f.env, f.out1 = f.b * f.env; }},
     {"PanStereoByEnvelopeAdd",
      [](auto o, auto p, auto a, auto b, auto e, int n) {
-         VoVectorPanStereoByEnvelopeAdd(o, p, a, b, e, n, 2, -0.5F);
+         VoVectorPanStereoByEnvelopeAdd(o, p, a, b, e, n, 2, -0.5f);
      },
      [](Frame& f) { f.out0 += 2 * (f.a * f.env) + f.b * f.env, f.out1 += f.b * f.env; }},
     {"CrossFade",
-     [](auto o, auto, auto a, auto b, auto, int n) { VoVectorCrossFade(o, a, 0.25F, b, 0.75F, n); },
-     [](Frame& f) { f.out0 = f.a * 0.25F + f.b * 0.75F; }},
+     [](auto o, auto, auto a, auto b, auto, int n) { VoVectorCrossFade(o, a, 0.25f, b, 0.75f, n); },
+     [](Frame& f) { f.out0 = f.a * 0.25f + f.b * 0.75f; }},
 };
 
 /// Outputs 0 and 1 are arrays of their own, or those of the two inputs.
@@ -127,18 +127,18 @@ TEST(VectorOps, ReductionsSeeEverySample) {
     std::array<float, kLongest> data;
     for (int count : {0, 1, 4, 15, 16, 17, 33, kLongest}) {
         SCOPED_TRACE(count);
-        data.fill(0.5F);
-        EXPECT_EQ(VoVectorSum(data.data(), count), 0.5F * static_cast<float>(count));
-        EXPECT_EQ(VoVectorSumOfSquares(data.data(), count), 0.25F * static_cast<float>(count));
+        data.fill(0.5f);
+        EXPECT_EQ(VoVectorSum(data.data(), count), 0.5f * static_cast<float>(count));
+        EXPECT_EQ(VoVectorSumOfSquares(data.data(), count), 0.25f * static_cast<float>(count));
         for (int loud = 0; loud < count; ++loud) {
-            data.fill(-0.5F);
+            data.fill(-0.5f);
             data[loud] = -3;
             EXPECT_EQ(VoVectorPeak(data.data(), count), 3);
             EXPECT_EQ(VoVectorMaximum(data.data(), count), 0);
             data[loud] = 3;
             EXPECT_EQ(VoVectorMaximum(data.data(), count), 3);
             data[loud] = kNoNumber;
-            EXPECT_EQ(VoVectorPeak(data.data(), count), count > 1 ? 0.5F : 0);
+            EXPECT_EQ(VoVectorPeak(data.data(), count), count > 1 ? 0.5f : 0);
         }
     }
 }

@@ -98,14 +98,14 @@ TEST(SampleBuffer, RotateRight) {
 }
 
 TEST(SampleBuffer, ScaleToLevelTrustsTheStoredPeak) {
-    VoSampleBuffer buffer = MakeBuffer({{0.25F, 0}, {0, -0.5F}});
+    VoSampleBuffer buffer = MakeBuffer({{0.25f, 0}, {0, -0.5f}});
     buffer.ScaleToLevel(1);
-    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -0.5F})) << "no peak is known yet";
-    EXPECT_EQ(buffer.ComputePeak(), 0.5F);
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -0.5f})) << "no peak is known yet";
+    EXPECT_EQ(buffer.ComputePeak(), 0.5f);
     buffer.ScaleToLevel(1);
-    EXPECT_EQ(GetChannel(buffer, 0), (Samples{0.5F, 0}));
+    EXPECT_EQ(GetChannel(buffer, 0), (Samples{0.5f, 0}));
     EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -1}));
-    EXPECT_EQ(buffer.GetPeak(), 0.5F);
+    EXPECT_EQ(buffer.GetPeak(), 0.5f);
 }
 
 TEST(SampleBuffer, CopiesAndMoves) {
@@ -136,10 +136,10 @@ TEST(Channels, WorksOnSomebodyElsesMemory) {
 }
 
 TEST(Channels, IsSilentUpToTheThreshold) {
-    VoSampleBuffer buffer = MakeBuffer({{0, 0}, {0, -0.0001F}});
-    EXPECT_TRUE(buffer.IsSilent(0.0001F));
-    buffer[1][0] = 0.00011F;
-    EXPECT_FALSE(buffer.IsSilent(0.0001F));
+    VoSampleBuffer buffer = MakeBuffer({{0, 0}, {0, -0.0001f}});
+    EXPECT_TRUE(buffer.IsSilent(0.0001f));
+    buffer[1][0] = 0.00011f;
+    EXPECT_FALSE(buffer.IsSilent(0.0001f));
     EXPECT_TRUE(VoSampleBuffer().IsSilent(0));
 }
 
@@ -148,8 +148,8 @@ TEST(Channels, ApplyVolumePan) {
         float volume, pan;
         Samples left, right;
     } const cases[] = {
-        {1, 0, {1}, {4}},         {0.5F, 0, {0.5F}, {2}},  {1, -1, {5}, {0}},
-        {2, -0.5F, {2 + 4}, {4}}, {2, 0.5F, {1}, {8 + 1}},
+        {1, 0, {1}, {4}},         {0.5f, 0, {0.5f}, {2}},  {1, -1, {5}, {0}},
+        {2, -0.5f, {2 + 4}, {4}}, {2, 0.5f, {1}, {8 + 1}},
     };
     for (const auto& [volume, pan, left, right] : cases) {
         SCOPED_TRACE(testing::Message() << "volume " << volume << ", pan " << pan);
@@ -159,19 +159,19 @@ TEST(Channels, ApplyVolumePan) {
         EXPECT_EQ(GetChannel(buffer, 1), right);
     }
     VoSampleBuffer surround = MakeBuffer({{1}, {2}, {3}});
-    surround.ApplyVolumePan(0.5F, -1);
-    EXPECT_EQ(GetChannel(surround, 2), Samples{1.5F});
+    surround.ApplyVolumePan(0.5f, -1);
+    EXPECT_EQ(GetChannel(surround, 2), Samples{1.5f});
 }
 
 TEST(Channels, FadeEntersItsRampPartWay) {
-    VoSampleBuffer buffer = MakeBuffer({Samples(20, 1.0F)});
+    VoSampleBuffer buffer = MakeBuffer({Samples(20, 1.0f)});
     buffer.Fade(-10, 0, 10, 1);
-    EXPECT_EQ(buffer[0][0], 0.5F);
-    EXPECT_FLOAT_EQ(buffer[0][9], 0.95F);
+    EXPECT_EQ(buffer[0][0], 0.5f);
+    EXPECT_FLOAT_EQ(buffer[0][9], 0.95f);
     EXPECT_EQ(buffer[0][10], 1);
     buffer.Fade(15, 1, 25, 0);
     EXPECT_EQ(buffer[0][14], 1);
-    EXPECT_FLOAT_EQ(buffer[0][19], 0.6F);
+    EXPECT_FLOAT_EQ(buffer[0][19], 0.6f);
 
     const Samples before = GetChannel(buffer, 0);
     buffer.Fade(3, 0, 3, 0);
