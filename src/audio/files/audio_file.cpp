@@ -1,0 +1,13 @@
+#include "audio/files/audio_file.h"
+
+#include "core/stream/file_stream.h"
+
+VoSampleBuffer VoLoadAudioFile(const VoString& path) {
+    VoFileStream stream(path, VoOpenMode::kRead);
+    const VoString extension = path.Substring(path.FindLast(u'.') + 1);
+    if (VoSameName(extension, "mp3"))
+        return VoLoadMPEG(stream);
+    if (VoSameName(extension, "wav"))
+        return VoLoadWAVE(stream);
+    return VoLoadVAF(stream);
+}

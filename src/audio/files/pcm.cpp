@@ -1,0 +1,109 @@
+#include "audio/files/pcm.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <vector>
+
+namespace {
+
+/// Few enough to stay in the processor's cache between reading and converting.
+constexpr std::int64_t kPieceFrames = 16384;
+
+template <class Number>
+Number ReadAt(const std::byte* place) {
+    Number number;
+    std::memcpy(&number, place, sizeof number);
+    return number;
+}
+
+struct Unsigned8 {
+    static constexpr int kWidth = 1;
+    static float Read(const std::byte* place) {
+        return static_cast<float>(std::to_integer<int>(*place) - 127) * (1.0F / 127);
+    }
+};
+struct Signed16 {
+    static constexpr int kWidth = 2;
+    static float Read(const std::byte* place) {
+        return static_cast<float>(ReadAt<std::int16_t>(place)) * (1.0F / 32767);
+    }
+};
+struct Signed24 {
+    static constexpr int kWidth = 3;
+    static float Read(const std::byte* place) {
+        const int low = ReadAt<std::uint16_t>(place);
+        return static_cast<float>(ReadAt<std::int8_t>(place + 2) * 65536 + low) * (1.0F / 8388607);
+    }
+};
+struct Signed32 {
+    static constexpr int kWidth = 4;
+    static float Read(const std::byte* place) {
+        return static_cast<float>(ReadAt<std::int32_t>(place) * 4.656613150633165e-10);
+    }
+};
+struct Float32 {
+    static constexpr int kWidth = 4;
+    /// One sample that is no number would silence every filter behind it for good.
+    static float Read(const std::byte* place) {
+        const auto sample = ReadAt<float>(place);
+        return std::isfinite(sample) ? sample : 0;
+    }
+};
+
+template <class Sample>
+void Convert(const std::byte* source, int frames, VoChannels target, int offset) {
+    const std::ptrdiff_t stride = std::ptrdiff_t{Sample::kWidth} * target.GetChannelCount();
+    for (int channel = 0; channel < target.GetChannelCount(); ++channel) {
+        const std::byte* const first = source + std::ptrdiff_t{Sample::kWidth} * channel;
+        float* const samples = target[channel] + offset;
+        for (int i = 0; i < frames; ++i)
+            samples[i] = Sample::Read(first + i * stride);
+    }
+}
+
+using Converter = void (*)(const std::byte* source, int frames, VoChannels target, int offset);
+
+Converter ChooseConverter(const VoPCMFormat& format) {
+    switch (format.bits) {
+    case 8:
+        return Convert<Unsigned8>;
+    case 16:
+        return Convert<Signed16>;
+    case 24:
+        return Convert<Signed24>;
+    case 32:
+        return format.isFloat ? Convert<Float32> : Convert<Signed32>;
+    default:
+        VoThrow("Invalid source bitrate.");
+    }
+}
+
+} // namespace
+
+VoSampleBuffer VoReadPCM(VoStream& stream, std::int64_t byteCount, const VoPCMFormat& format,
+                         const VoString& shortFileMessage) {
+    const Converter convert = ChooseConverter(format);
+    if (format.channelCount < 1 || format.channelCount > kVoMaxChannels)
+        VoThrowInvalidFile("Invalid number of channels.");
+    const std::int64_t frameSize = std::int64_t{format.channelCount} * (format.bits / 8);
+    const std::int64_t frames = byteCount / frameSize;
+    if (frames > std::numeric_limits<int>::max() || byteCount > stream.GetSize() - stream.GetPosition())
+        VoThrowInvalidFile(shortFileMessage);
+
+    VoSampleBuffer sound;
+    sound.SetBits(format.bits);
+    sound.Allocate(format.channelCount, static_cast<int>(frames));
+    std::vector<std::byte> piece(static_cast<std::size_t>(std::min(frames, kPieceFrames) * frameSize));
+    for (std::int64_t done = 0; done < frames; done += kPieceFrames) {
+        const std::int64_t count = std::min(kPieceFrames, frames - done);
+        const auto bytes = std::span(piece).first(static_cast<std::size_t>(count * frameSize));
+        if (stream.ReadUpTo(bytes) < bytes.size())
+            VoThrowInvalidFile(shortFileMessage);
+        convert(bytes.data(), static_cast<int>(count), sound, static_cast<int>(done));
+    }
+    return sound;
+}

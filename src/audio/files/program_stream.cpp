@@ -1,0 +1,80 @@
+#include "audio/files/program_stream.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+/// Last bytes of the start codes 00 00 01 xx. What is below them belongs inside of packets.
+enum StartCode : std::uint8_t { kProgramEnd = 0xB9, kPack = 0xBA, kFirstAudioTrack = 0xC0 };
+
+template <std::size_t count>
+bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
+    return stream.ReadUpTo(std::as_writable_bytes(std::span(bytes))) == count;
+}
+
+/// Both versions of MPEG begin a pack with clock and rate; the second can fill it up.
+void SkipPackHeader(VoStream& stream) {
+    std::array<std::uint8_t, 8> header;
+    if (!ReadAll(stream, header) || header[0] >> 6 != 1)
+        return;
+    std::array<std::uint8_t, 2> end;
+    if (ReadAll(stream, end))
+        stream.Seek(end[1] & 7, VoSeekOrigin::kCurrent);
+}
+
+/// What follows a packet's own header.
+std::span<const std::byte> GetPayload(std::span<const std::byte> packet) {
+    const auto at = [&](std::size_t i) {
+        return i < packet.size() ? std::to_integer<unsigned>(packet[i]) : 0;
+    };
+    std::size_t start = 0;
+    if (at(0) >> 6 == 2) { // the second version says how long its header is
+        start = 3 + at(2);
+    } else {
+        while (at(start) == 0xFF) // filling
+            ++start;
+        if (at(start) >> 6 == 1) // size of the player's buffer
+            start += 2;
+        const unsigned times = at(start) >> 4; // when to present and when to decode
+        start += times == 2 ? 5 : times == 3 ? 10 : 1;
+    }
+    return packet.subspan(std::min(start, packet.size()));
+}
+
+} // namespace
+
+std::size_t VoProgramStreamAudio::Read(std::span<std::byte> buffer) {
+    if (IsEndOfStream())
+        return 0;
+    const std::size_t count = std::min(buffer.size(), rest_.size());
+    std::copy_n(rest_.begin(), count, buffer.begin());
+    rest_ = rest_.subspan(count);
+    return count;
+}
+
+bool VoProgramStreamAudio::NextPacket() {
+    std::array<std::uint8_t, 4> code;
+    while (ReadAll(stream_, code) && code[0] == 0 && code[1] == 0 && code[2] == 1 && code[3] >= kProgramEnd) {
+        if (code[3] == kProgramEnd)
+            continue;
+        if (code[3] == kPack) {
+            SkipPackHeader(stream_);
+            continue;
+        }
+        std::array<std::uint8_t, 2> length;
+        if (!ReadAll(stream_, length))
+            return false;
+        const int size = length[0] << 8 | length[1];
+        if (code[3] != kFirstAudioTrack) {
+            stream_.Seek(size, VoSeekOrigin::kCurrent);
+            continue;
+        }
+        packet_.resize(static_cast<std::size_t>(size));
+        packet_.resize(stream_.ReadUpTo(packet_));
+        rest_ = GetPayload(packet_);
+        if (!rest_.empty())
+            return true;
+    }
+    return false;
+}

@@ -1,0 +1,78 @@
+#include "audio/files/audio_file.h"
+#include "audio/files/pcm.h"
+#include "audio/files/riff.h"
+#include "core/error/exception.h"
+
+#include <array>
+#include <cstring>
+
+namespace {
+
+/// The part of a "fmt " chunk that every WAVE file has.
+struct FormatChunk {
+    std::int16_t tag;
+    std::int16_t channelCount;
+    std::int32_t sampleRate;
+    std::int32_t byteRate;
+    std::int16_t frameSize;
+    std::int16_t bits;
+};
+static_assert(sizeof(FormatChunk) == 16);
+
+constexpr std::int16_t kIntegerSamples = 1;
+constexpr std::int16_t kFloatSamples = 3;
+
+void ReadFileHeader(VoStream& stream) {
+    std::array<char, 12> header;
+    if (stream.ReadUpTo(std::as_writable_bytes(std::span(header))) < header.size())
+        VoThrowInvalidFile("No WAVe header found.");
+    if (std::memcmp(header.data(), "RIFF", 4) != 0)
+        VoThrowInvalidFile("The stream is not a RIFF standard file.");
+    if (std::memcmp(header.data() + 8, "WAVE", 4) != 0)
+        VoThrowInvalidFile("Note a WAVe file.");
+}
+
+FormatChunk ReadFormat(VoStream& stream, const VoRIFFChunks& chunk) {
+    FormatChunk format;
+    if (chunk.GetLength().value_or(0) < sizeof format ||
+        stream.ReadUpTo(std::as_writable_bytes(std::span(&format, 1))) < sizeof format)
+        VoThrowInvalidFile("No format chunk found.");
+    if (format.tag != kIntegerSamples && format.tag != kFloatSamples)
+        VoThrowInvalidFile("Invalid WAVe file format tag contents.");
+    if (format.sampleRate < 1)
+        VoThrowInvalidFile("Invalid sample rate.");
+    return format;
+}
+
+VoSampleBuffer ReadData(VoStream& stream, const VoRIFFChunks& chunk, const FormatChunk& format) {
+    if (!chunk.GetLength())
+        VoThrowInvalidFile("No data chunk length found.");
+    const auto length = static_cast<std::int32_t>(*chunk.GetLength());
+    if (length <= 0)
+        VoThrowInvalidFile("Invalid data chunk length.");
+    VoSampleBuffer sound =
+        VoReadPCM(stream, length, {format.channelCount, format.bits, format.tag == kFloatSamples},
+                  "Could not load WAV samples.");
+    sound.SetSampleRate(format.sampleRate);
+    return sound;
+}
+
+} // namespace
+
+VoSampleBuffer VoLoadWAVE(VoStream& stream) {
+    ReadFileHeader(stream);
+    std::optional<FormatChunk> format;
+    VoRIFFChunks chunk(stream);
+    while (chunk.Next()) {
+        if (chunk.Is("fmt ")) {
+            format = ReadFormat(stream, chunk);
+        } else if (chunk.Is("data")) {
+            if (!format)
+                VoThrowInvalidFile("No format chunk found.");
+            return ReadData(stream, chunk, *format);
+        } else if (!chunk.GetLength()) {
+            VoThrowInvalidFile("No unknown chunk length found.");
+        }
+    }
+    VoThrowInvalidFile("No chunk identifier found.");
+}
