@@ -1,0 +1,107 @@
+#include "data/resources/resource_library.h"
+
+#include "core/stream/file_stream.h"
+#include "core/stream/size_stream.h"
+#include "core/text/formatter.h"
+#include "data/compression/compression_stream.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t kHeaderSize = 12;
+
+struct Lengths {
+    std::uint32_t index;
+    std::uint32_t data;
+};
+
+Lengths ReadHeader(VoStream& image) {
+    image.ReadNumber<std::uint32_t>();
+    const auto index = image.ReadNumber<std::uint32_t>();
+    return {index, image.ReadNumber<std::uint32_t>()};
+}
+
+VoMemoryStream View(std::span<const std::byte> bytes) {
+    VoMemoryStream stream;
+    stream.AttachExternal(bytes);
+    return stream;
+}
+
+std::span<const std::byte> GetPart(std::span<const std::byte> bytes, std::int64_t offset, std::int64_t size) {
+    const auto length = std::ssize(bytes);
+    if (offset < 0 || offset > length || size < 0 || size > length - offset)
+        VoThrowStreamReadError();
+    return bytes.subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(size));
+}
+
+std::vector<VoResource> ReadResources(std::span<const std::byte> image) {
+    VoMemoryStream header = View(image);
+    const Lengths lengths = ReadHeader(header);
+    VoMemoryStream indexText = View(GetPart(image, kHeaderSize, lengths.index));
+    const auto data = GetPart(image, kHeaderSize + lengths.index, lengths.data);
+
+    VoXMLItem index;
+    index.LoadFromPackedStream(indexText);
+    std::vector<VoResource> resources;
+    for (const VoXMLItem* item : index.GetOrCreateSubItem("resources").GetSubItems()) {
+        if (!item->GetName().StartsWithName("resource"))
+            continue;
+        const VoString name = item->GetRequiredAttribute("id");
+        const std::int64_t offset = item->GetRequiredAttribute("offset").ToInteger64();
+        const std::int64_t size = item->GetRequiredAttribute("size").ToInteger64();
+        const bool isPacked = (item->GetInteger("compressed", 0) & 0xFF) != 0;
+        resources.emplace_back(name, GetPart(data, offset, size), isPacked);
+    }
+    return resources;
+}
+
+} // namespace
+
+VoMemoryStream VoResource::Open() const {
+    VoMemoryStream stored = View(bytes_);
+    if (!isPacked_)
+        return stored;
+    VoMemoryStream unpacked;
+    VoZLibStream(stored, VoPacking::kUnpack).CopyTo(unpacked);
+    unpacked.Seek(0);
+    return unpacked;
+}
+
+void VoResourceLibrary::Clear() {
+    resources_.clear();
+    image_.clear();
+}
+
+void VoResourceLibrary::LoadFromStream(VoMemoryStream& stream) {
+    Clear();
+    resources_ = ReadResources(stream.GetBytes().subspan(static_cast<std::size_t>(stream.GetPosition())));
+}
+
+void VoResourceLibrary::LoadFromFileStream(VoStream& stream) {
+    Clear();
+    // The lengths may promise more than there is, so that memory grows only with what really comes.
+    VoMemoryStream image;
+    VoSizeStream(stream, kHeaderSize, false).CopyTo(image);
+    image.Seek(0);
+    const Lengths lengths = ReadHeader(image);
+    VoSizeStream(stream, std::int64_t{lengths.index} + lengths.data, false).CopyTo(image);
+    VoByteBuffer block = image.GetBlock();
+    resources_ = ReadResources(block);
+    image_ = std::move(block);
+}
+
+void VoResourceLibrary::LoadFromFile(const VoString& path) {
+    VoFileStream file(path, VoOpenMode::kRead);
+    LoadFromFileStream(file);
+}
+
+const VoResource& VoResourceLibrary::FindResource(const VoString& name) const {
+    const auto found = std::find_if(resources_.begin(), resources_.end(), [&](const VoResource& resource) {
+        return VoSameName(resource.GetName(), name);
+    });
+    if (found == resources_.end())
+        VoThrow(VoFormat(VoTranslate("Cannot find requested resource ({0})."), name));
+    return *found;
+}
