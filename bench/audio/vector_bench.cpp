@@ -46,17 +46,28 @@ void Register(const char* name, Call call) {
     Register("ScaleAddToTwo", [](Block& b, int n) { VoVectorScaleAddToTwo(b[0], b[1], b[2], n, 0.9f); });
     Register("Multiply", [](Block& b, int n) { VoVectorMultiply(b[0], b[2], b[3], n); });
     Register("ScaleByEnvelope", [](Block& b, int n) { VoVectorScaleByEnvelope(b[0], b[2], b[4], n, 0.9f); });
+    Register("ScaleByEnvelopeAdd",
+             [](Block& b, int n) { VoVectorScaleByEnvelopeAdd(b[0], b[2], b[4], n, 0.9f); });
+    Register("ScaleByEnvelopeToTwo",
+             [](Block& b, int n) { VoVectorScaleByEnvelopeToTwo(b[0], b[1], b[2], b[4], n, 0.9f); });
     Register("ScaleByEnvelopeAddToTwo",
              [](Block& b, int n) { VoVectorScaleByEnvelopeAddToTwo(b[0], b[1], b[2], b[4], n, 0.9f); });
     Register("PanStereo", [](Block& b, int n) { VoVectorPanStereo(b[0], b[1], b[2], b[3], n, 0.9f, 0.3f); });
+    Register("PanStereoAdd",
+             [](Block& b, int n) { VoVectorPanStereoAdd(b[0], b[1], b[2], b[3], n, 0.9f, 0.3f); });
+    Register("PanStereoByEnvelope", [](Block& b, int n) {
+        VoVectorPanStereoByEnvelope(b[0], b[1], b[2], b[3], b[4], n, 0.9f, 0.3f);
+    });
     Register("PanStereoByEnvelopeAdd", [](Block& b, int n) {
         VoVectorPanStereoByEnvelopeAdd(b[0], b[1], b[2], b[3], b[4], n, 0.9f, 0.3f);
     });
     Register("CrossFade", [](Block& b, int n) { VoVectorCrossFade(b[0], b[2], 0.4f, b[3], 0.6f, n); });
+    Register("Fade", [](Block& b, int n) { VoVectorFade(b[0], b[2], b[3], n); });
     Register("Sum", [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSum(b[2], n)); });
     Register("SumOfSquares",
              [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSumOfSquares(b[2], n)); });
     Register("Peak", [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorPeak(b[2], n)); });
+    Register("Maximum", [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorMaximum(b[2], n)); });
     return true;
 }();
 

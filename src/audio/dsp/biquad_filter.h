@@ -3,7 +3,7 @@
 #include "audio/dsp/two_pole.h"
 #include "data/values/enumerations.h"
 
-/// One band of an equalizer. Robert Bristow-Johnson's cookbook gives the coefficients.
+/// One band of an equalizer, designed by the formulas of the Audio EQ Cookbook.
 template <class Real>
 class VoBiquad {
 public:
@@ -25,6 +25,6 @@ private:
 };
 
 using VoBiquadFilter = VoBiquad<double>;
-/// Half the work, but a hum of rounding errors around -80 dB at the lowest frequencies: good for control
-/// signals.
+/// In 32-bit arithmetic. Below 30 Hz its rounding errors hum at about -80 dB, which is good enough for what
+/// only controls a sound.
 using VoBiquadFilterFloat = VoBiquad<float>;

@@ -5,7 +5,6 @@
 #include <bit>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 #include <emmintrin.h>
 
@@ -268,6 +267,7 @@ void JoinEvenAndOdd(int size, float* data) {
         float* high = data + size - 2 * bin - 6;
         const Quad bins = LoadPairs(low);
         const Quad images = Conjugate(Reverse(LoadPairs(high)));
+        // The difference holds the odd samples' spectrum times i, hence sine before cosine.
         const Quad turn = {_mm_loadu_ps(&kTurns.sine[size / 4 + bin]) * half,
                            _mm_loadu_ps(&kTurns.cosine[size / 4 + bin]) * turnSign};
         const Quad sum = bins + images;

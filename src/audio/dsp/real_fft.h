@@ -10,8 +10,7 @@ constexpr int kVoMaxFFTSize = 32768;
 /// sum of the samples times the cosine and times the sine of that frequency. A cosine of amplitude 1 thus
 /// gives size / 2.
 ///
-/// Neither transform allocates or keeps anything; any number may run at once. Each needs `size` floats of
-/// stack.
+/// Neither transform allocates or keeps anything; any number may run at once. Each takes 128 KB of stack.
 void VoRealFFTForward(int size, float* data);
 
 /// Turns such a spectrum back into samples, which come out size / 2 times as loud as they went in.

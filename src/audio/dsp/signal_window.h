@@ -10,6 +10,7 @@ enum class VoSignalWindowType { kRectangular, kHamming, kHann, kCosine, kLanczos
 /// As the analyser shows them.
 VoNameTable VoNamesOf(VoSignalWindowType);
 
+/// The factors for one frame, with the sums that level its spectrum.
 class VoSignalWindow {
 public:
     VoSignalWindow(int length, VoSignalWindowType type) { Generate(length, type, false); }
