@@ -5,6 +5,8 @@
 #include "core/text/string.h"
 #include "core/thread/gui_lock.h"
 
+class VoHostClipboard;
+
 /// What the host hands over when it initialises the library.
 struct VoLibraryInitBlock {
     const VoHostMemoryTable* memory;
@@ -20,6 +22,8 @@ static_assert(sizeof(VoLibraryInitBlock) == 32);
 class VoWindowsConfiguration : public VoEventTarget {
 public:
     virtual VoEmulatedSynchronizer& GetGuiLock() = 0;
+    /// The system's clipboard, when the host has access to one; called on the user-interface thread.
+    virtual VoHostClipboard* GetClipboard() { return nullptr; }
 };
 
 /// Null until the host has given one through the service "VoWindowsConfiguration".

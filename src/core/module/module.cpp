@@ -35,6 +35,7 @@ VoModule::VoModule() {
 }
 
 VoModule::~VoModule() {
+    VoInstallTranslationTable(nullptr);
     if (fonts_)
         FT_Done_Library(fonts_);
 }

@@ -225,8 +225,9 @@ void VoString::AppendRepeated(char16_t unit, int count) {
 void VoString::Insert(int index, const VoString& text) {
     if (text.IsEmpty())
         return;
-    const VoString source = text; // stays as it is when a text is inserted into itself
-    source.CopyUnits(OpenGap(std::clamp<int>(index, 0, length_), source.length_), 0, source.length_);
+    if (&text == this)
+        return Insert(index, VoString(text));
+    text.CopyUnits(OpenGap(std::clamp<int>(index, 0, length_), text.length_), 0, text.length_);
 }
 
 void VoString::InsertChar(int index, char16_t unit) {
@@ -243,13 +244,20 @@ void VoString::Remove(int index, int count) {
 }
 
 int VoString::ReplaceChar(char16_t unit, const VoString& replacement) {
-    const VoString inserted = replacement;
+    const std::u16string inserted = replacement.ToWide();
+    std::u16string space;
+    std::u16string text;
     int count = 0;
-    for (int at = Find(unit); at >= 0; at = Find(unit, at + inserted.length_)) {
-        Remove(at, 1);
-        Insert(at, inserted);
-        ++count;
+    for (const char16_t old : ToView(space)) {
+        if (old == unit) {
+            text += inserted;
+            ++count;
+        } else {
+            text += old;
+        }
     }
+    if (count > 0)
+        *this = FromWide(text);
     return count;
 }
 
@@ -343,15 +351,6 @@ int VoString::CompareRegion(const VoString& a, int indexA, const VoString& b, in
             return 0;
     }
     return 0;
-}
-
-std::uint32_t VoString::HashCaseless() const noexcept {
-    const bool isShort = length_ < 16;
-    const int end = isShort ? length_ : std::min(length_ / 4, 8);
-    std::uint32_t hash = 0;
-    for (int i = 0; i < end; i += isShort ? 1 : 4)
-        hash ^= static_cast<std::uint32_t>(static_cast<std::int8_t>(ToLowerUnit((*this)[i]))) << i;
-    return hash;
 }
 
 bool operator==(const VoString& a, const VoString& b) noexcept {

@@ -92,8 +92,6 @@ public:
     /// positive.
     static int CompareRegion(const VoString& a, int indexA, const VoString& b, int indexB,
                              int count) noexcept;
-    /// Equal for names that differ in the case of A to Z; accents count.
-    std::uint32_t HashCaseless() const noexcept;
 
     friend bool operator==(const VoString& a, const VoString& b) noexcept;
     friend std::strong_ordering operator<=>(const VoString& a, const VoString& b) noexcept;

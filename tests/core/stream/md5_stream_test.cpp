@@ -1,0 +1,38 @@
+#include "core/stream/md5_stream.h"
+#include "support/stream_text.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string Finish(VoMD5Stream& stream) {
+    VoMemoryStream digest;
+    digest.Write(stream.Finish());
+    digest.Seek(0);
+    return digest.ReadAsHexText().ToLower().ToUTF8();
+}
+
+} // namespace
+
+TEST(MD5Stream, DigestsMessages) {
+    const struct {
+        std::string message;
+        const char* digest;
+    } messages[] = {
+        {"", "d41d8cd98f00b204e9800998ecf8427e"},
+        {"abc", "900150983cd24fb0d6963f7d28e17f72"},
+        // The length still fits the last block, needs another one, and ends with it.
+        {std::string(55, 'a'), "ef1772b6dff9a122358552954ad0df65"},
+        {std::string(56, 'a'), "3b0c8ac703f828b04c6c197006d17218"},
+        {std::string(64, 'a'), "014842d480b571495a4a0363793f7367"},
+        {std::string(1000, 'a'), "cabe45dcc9ae5b66ba86600cca6b8ba8"},
+    };
+    VoMD5Stream stream; // one for all: every message begins anew
+    for (const auto& [message, digest] : messages) {
+        stream.Write(BytesOf(message));
+        EXPECT_EQ(Finish(stream), digest) << message.size();
+        for (const char& byte : message)
+            stream.Write(BytesOf({&byte, 1}));
+        EXPECT_EQ(Finish(stream), digest) << message.size() << " in single bytes";
+    }
+}
