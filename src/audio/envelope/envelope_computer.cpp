@@ -27,13 +27,14 @@ VoPolynomialCurve Join(const VoEnvelopeData& data, double width, double y0, doub
     return VoPolynomialCurve::Join(width, y0, limit(slope0), y1, limit(slope1));
 }
 
+/// Smooth segments need their neighbours' slopes; until these are known they are level.
 VoEnvelopeCurve Connect(const VoEnvelopePoint& from, const VoEnvelopePoint& to) {
     const double width = to.x - from.x;
     const double height = to.y - from.y;
     const double rise = height / width;
     const double c = from.c;
     const bool isFree = from.type == VoEnvelopeType::kFree1;
-    if (std::abs(height) < kFlat)
+    if (from.type == VoEnvelopeType::kSmooth1 || std::abs(height) < kFlat)
         return VoPolynomialCurve{.c0 = from.y};
     if (std::abs(c) < kFlat && (!isFree || std::abs(from.cx) < kFlat))
         return VoPolynomialCurve{.c0 = from.y, .c1 = rise};
@@ -62,22 +63,17 @@ VoVector<VoEnvelopeSegment> ConnectPoints(const VoEnvelopeData& data) {
     const auto& points = data.points;
     VoVector<VoEnvelopeSegment> segments;
     segments.push_back({points[0].x, points[0].x, VoPolynomialCurve{.c0 = points[0].y}});
-    const auto isSmooth = [&](std::size_t i) {
-        return points[i].type == VoEnvelopeType::kSmooth1 && !IsJump(data, i);
-    };
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
         if (points[i].type < VoEnvelopeType::kMode1 || points[i].type > VoEnvelopeType::kSmooth1)
             VoThrow(VoTranslate("Invalid control point type."));
-        // Smooth segments need their neighbours' slopes; until these are known they are level.
-        const bool isLevel = IsJump(data, i) || isSmooth(i);
         segments.push_back(
             {points[i].x, points[i + 1].x,
-             isLevel ? VoPolynomialCurve{.c0 = points[i].y} : Connect(points[i], points[i + 1])});
+             IsJump(data, i) ? VoPolynomialCurve{.c0 = points[i].y} : Connect(points[i], points[i + 1])});
     }
     segments.push_back({points.back().x, kEndless, VoPolynomialCurve{.c0 = points.back().y}});
 
     for (std::size_t i = 0; i + 1 < points.size(); ++i)
-        if (isSmooth(i)) {
+        if (points[i].type == VoEnvelopeType::kSmooth1 && !IsJump(data, i)) {
             const double x0 = points[i].x;
             const double x1 = points[i + 1].x;
             segments[i + 1].curve = Join(data, x1 - x0, points[i].y, segments[i].SlopeAt(x0), points[i + 1].y,
@@ -157,8 +153,8 @@ double VoEnvelopeComputer::ValueAt(double x) const {
 void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const {
     while (count > 0) {
         const VoEnvelopeSegment& segment = FindSegment(x);
-        const double left = std::ceil((segment.end - x) / step);
-        const int run = left < count ? std::max(static_cast<int>(left), 1) : count;
+        const double left = std::max(std::ceil((segment.end - x) / step), 1.0);
+        const int run = left < count ? static_cast<int>(left) : count;
         std::visit(
             [&](const auto& curve) {
                 const double start = x - segment.start;
