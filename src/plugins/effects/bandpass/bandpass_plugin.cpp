@@ -1,0 +1,92 @@
+#include "audio/dsp/resonant_filter.h"
+#include "audio/plugin/effect_plugin.h"
+#include "audio/plugin/parameter_text.h"
+#include "data/xml/item.h"
+#include "plugins/common/entry.h"
+
+#include <cmath>
+
+namespace {
+
+enum Parameter {
+    kHighHeading,
+    kHighEnable,
+    kHighFrequency,
+    kHighResonance,
+    kLowHeading,
+    kLowEnable,
+    kLowFrequency,
+    kLowResonance
+};
+
+const VoParameterSpec kParameters[] = {
+    VoParameterHeading("High-pass filter",
+                       "<name>High-pass filter panel</name> contains high-pass filter parameters."),
+    VoSwitchParameter("highenable", "Enable", true,
+                      "<name>Enable button</name> enables/disables the filter."),
+    VoRealParameter("highfreq", "Frequency", {std::log10(20.0), std::log10(20000.0), std::log10(1000.0)},
+                    VoParameterTextFrequencyLog, "<name>Frequency</name> defines filter cut-off frequency."),
+    VoRealParameter("highresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
+                    "<name>Resonance</name> defines resonance of the filter."),
+    VoParameterHeading("Low-pass filter",
+                       "<name>Low-pass filter panel</name> contains low-pass filter parameters."),
+    VoSwitchParameter("lowenable", "Enable", true, "<name>Enable button</name> enables/disables the filter."),
+    VoRealParameter("lowfreq", "Frequency", {std::log10(20.0), std::log10(20000.0), std::log10(2000.0)},
+                    VoParameterTextFrequencyLog, "<name>Frequency</name> defines filter cut-off frequency."),
+    VoRealParameter("lowresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
+                    "<name>Resonance</name> defines resonance of the filter."),
+};
+
+/// Passes the sound between two frequencies.
+class VoBandPassAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoBandPassAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {}
+
+    void UpdateParameters() override {
+        VoResonantFilter low, high;
+        low.DesignLowPass(std::pow(10.0, GetParameter(kLowFrequency).GetLimitedReal()),
+                          GetParameter(kLowResonance).GetLimitedReal(), GetSampleRate());
+        high.DesignHighPass(std::pow(10.0, GetParameter(kHighFrequency).GetLimitedReal()),
+                            GetParameter(kHighResonance).GetLimitedReal(), GetSampleRate());
+        const VoScopedLock lock(GetLock());
+        lowPass_ = low;
+        highPass_ = high;
+    }
+
+    void SaveSettings(VoXMLItem& settings) const override {
+        settings.RemoveAttributes("parameterhighres");
+        settings.RemoveAttributes("parameterlowres");
+        VoPlugin::SaveSettings(settings);
+    }
+
+    void LoadSettings(const VoXMLItem& settings) override {
+        VoXMLItem current(settings);
+        // Older settings hold the complement of each resonance.
+        if (settings.FindAttribute("parameterhighres"))
+            current.SetNumber("parameterhighresonance", 1.0 - settings.GetNumber("parameterhighres", 0.0));
+        if (settings.FindAttribute("parameterlowres"))
+            current.SetNumber("parameterlowresonance", 1.0 - settings.GetNumber("parameterlowres", 0.0));
+        VoPlugin::LoadSettings(current);
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override {
+        const int frames = input.GetLength();
+        input.CopyTo(0, frames, output, 0);
+        // What is off keeps what it held, and goes on from there.
+        if (GetParameter(kLowEnable).IsOn())
+            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+                lowPass_.Process(lowStates_[channel], output[channel], output[channel], frames);
+        if (GetParameter(kHighEnable).IsOn())
+            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+                highPass_.Process(highStates_[channel], output[channel], output[channel], frames);
+    }
+
+private:
+    VoResonantFilter lowPass_, highPass_;
+    VoResonantFilter::State lowStates_[kVoMaxChannels], highStates_[kVoMaxChannels];
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(BandPass, AudioEffect)
