@@ -1,0 +1,70 @@
+#include "audio/plugin/effect_plugin.h"
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/stereo_expander/stereo_expander.h"
+
+#include <cmath>
+
+namespace {
+
+enum Parameter { kDepth, kHighPassFrequency, kLowPassFrequency, kResonance, kDelay, kDelayDepth };
+
+const VoParameterSpec kParameters[] = {
+    VoRealParameter("depth", "Depth", {-1.0, 1.0, 0.3}, VoParameterTextPercent,
+                    "<name>Depth</name> defines how powerful is stereo excitement."),
+    VoRealParameter("highpassfrequency", "High pass frequency",
+                    {std::log10(20.0), std::log10(20000.0), std::log10(100.0)}, VoParameterTextFrequencyLog,
+                    "<name>High pass frequency</name> defines expansion passband."),
+    VoRealParameter("lowpassfrequency", "Low pass frequency",
+                    {std::log10(20.0), std::log10(20000.0), std::log10(10000.0)}, VoParameterTextFrequencyLog,
+                    "<name>Low pass frequency</name> defines expansion passband."),
+    VoRealParameter("resonance", "Resonance", {0.0, 1.0, 1.0}, VoParameterTextPercent,
+                    "<name>Resonance</name> defines filter resonance."),
+    VoRealParameter("delay", "Delay", {0.0, 0.01, 0.002}, VoParameterTextTimeMS,
+                    "<name>Delay</name> determines expansion delay time. Note that this preserves the "
+                    "monophonic content."),
+    VoRealParameter("delaydepth", "Delay depth", {0.0, 1.0, 0.0}, VoParameterTextPercent,
+                    "<name>Delay depth</name> defines how powerful the delay-based stereo excitement."),
+};
+
+/// Makes stereo sound wider or narrower. Sound with another number of channels passes unchanged.
+class VoStereoExpanderAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoStereoExpanderAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+
+    void UpdateParameters() override {
+        const double resonance = GetParameter(kResonance).GetLimitedReal();
+        VoStereoExpander::Band band;
+        band.lowPass.DesignLowPass(std::pow(10.0, GetParameter(kLowPassFrequency).GetLimitedReal()),
+                                   resonance, GetSampleRate());
+        band.highPass.DesignHighPass(std::pow(10.0, GetParameter(kHighPassFrequency).GetLimitedReal()),
+                                     resonance, GetSampleRate());
+        const VoScopedLock lock(GetLock());
+        expander_.SetBand(band);
+    }
+
+protected:
+    void SetFormat() override {
+        UpdateParameters();
+        expander_.SetFormat(GetSampleRate(), GetParameter(kDelay).GetLimitedReal(),
+                            kParameters[kDelay].values.real.maximum);
+    }
+
+    void Process(const VoChannels& input, VoChannels output) override {
+        if (input.GetChannelCount() == 2)
+            expander_.Process(input, output, GetParameter(kDepth).GetLimitedReal(),
+                              GetParameter(kDelay).GetLimitedReal(),
+                              static_cast<float>(GetParameter(kDelayDepth).GetLimitedReal()));
+        else
+            input.CopyTo(0, input.GetLength(), output, 0);
+    }
+
+    bool IsSilent() const override { return expander_.IsSilent(); }
+
+private:
+    VoStereoExpander expander_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(StereoExpander, AudioEffect)
