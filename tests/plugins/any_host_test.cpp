@@ -152,6 +152,9 @@ TEST_P(AnyEffect, SavesWhatItLoads) {
 std::vector<VoPluginListing> GetEffects() {
     constexpr std::string_view kNames[] = {
         "Delay",
+        "BandPass",
+        "StereoExpander",
+        "Equalizer",
     };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)

@@ -1,0 +1,34 @@
+#include "plugins/effects/equalizer/equalizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double kNarrowestQ = 20.0, kWidestQ = 0.05;
+
+} // namespace
+
+double VoEqualizerBand::GetQ() const {
+    return std::lerp(kNarrowestQ, kWidestQ, std::pow(width, 0.25));
+}
+
+void VoEqualizerBand::SetQ(double q) {
+    width = std::pow((kNarrowestQ - std::clamp(q, kWidestQ, kNarrowestQ)) / (kNarrowestQ - kWidestQ), 4.0);
+}
+
+VoEqualizer::Stages VoEqualizer::Design(const VoEqualizerBands& bands, double sampleRate) {
+    Stages stages;
+    for (const VoEqualizerBand& band : bands)
+        if (band.isEnabled)
+            stages.emplace_back().Design(band.type, band.gain, std::pow(10.0, band.pitch), sampleRate,
+                                         band.GetQ());
+    return stages;
+}
+
+void VoEqualizer::Process(const VoChannels& input, VoChannels output) {
+    input.CopyTo(0, input.GetLength(), output, 0);
+    for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+        for (std::size_t i = 0; i < stages_.size(); ++i)
+            stages_[i].Process(states_[channel][i], output[channel], output[channel], output.GetLength());
+}

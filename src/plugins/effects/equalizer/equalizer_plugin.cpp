@@ -1,0 +1,118 @@
+#include "audio/plugin/effect_plugin.h"
+#include "data/xml/item.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/equalizer/equalizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const double kLowestPitch = std::log10(20.0), kHighestPitch = std::log10(20000.0);
+/// Twice what the panel offers: older settings hold gains that turn out so large.
+constexpr double kLargestGain = 48.0;
+
+/// A band of older settings, which had three and kept them as attributes.
+struct OldBand {
+    std::size_t index; ///< of the band that takes its place
+    VoString shelf, pitch, gain, q;
+    VoFilterType shelfType;
+};
+const OldBand kOldBands[] = {
+    {0, "parameterlowshelf", "parameterlowfreq", "parameterlowgain", "parameterlowq",
+     VoFilterType::kLowShelf},
+    {3, "", "parametermidfreq", "parametermiddlegain", "parametermiddleq", VoFilterType::kPeak},
+    {5, "parameterhighshelf", "parameterhighfreq", "parameterhighgain", "parameterhighq",
+     VoFilterType::kHighShelf},
+};
+/// Tells older settings from newer ones.
+constexpr VoString kOldMark = "parameterhighfreq";
+
+VoEqualizerBands MakeInitialBands() {
+    VoEqualizerBands bands;
+    for (std::size_t i = 0; i < bands.size(); ++i) {
+        bands[i].pitch = std::lerp(kLowestPitch, kHighestPitch, static_cast<double>(i + 1) / 8.0);
+        bands[i].gain = i == 3 ? 0.0 : i % 2 == 0 ? 6.0 : -6.0;
+        bands[i].SetQ(0.6);
+        bands[i].isEnabled = i == 3;
+    }
+    return bands;
+}
+
+void SaveBand(const VoEqualizerBand& band, VoXMLItem& point) {
+    point.SetNumber("x", band.pitch);
+    point.SetNumber("y", band.gain);
+    if (!band.isEnabled)
+        point.SetInteger("enabled", 0);
+    point.SetNumber("q", band.GetQ());
+    point.SetAttribute("type", VoNameOf(band.type));
+}
+
+void LoadBand(VoEqualizerBand& band, const VoXMLItem& point, double gainScale) {
+    band.pitch = point.GetNumber("x", band.pitch);
+    if (point.FindAttribute("y"))
+        band.gain = point.GetNumber("y", 0.0) * gainScale;
+    band.isEnabled = point.GetInteger("enabled", 1) != 0;
+    band.SetQ(point.GetNumber("q", 0.0));
+    if (const VoString* type = point.FindAttribute("type"))
+        band.type = VoParse<VoFilterType>(*type);
+}
+
+void LoadOldBand(VoEqualizerBand& band, const OldBand& old, const VoXMLItem& settings, double gainScale) {
+    band.type = settings.GetInteger(old.shelf, 0) != 0 ? old.shelfType : VoFilterType::kPeak;
+    band.pitch = settings.GetNumber(old.pitch, 3.0);
+    band.gain = settings.GetNumber(old.gain, 0.0) * gainScale;
+    band.SetQ(settings.GetNumber(old.q, 1.0));
+    band.isEnabled = true;
+}
+
+/// Makes single bands louder or softer.
+class VoEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoEqualizerAudioEffectPlugin() : VoAudioEffectPlugin({}) {}
+
+    void UpdateParameters() override {
+        VoEqualizer::Stages stages = VoEqualizer::Design(bands_, GetSampleRate());
+        const VoScopedLock lock(GetLock());
+        equalizer_.ExchangeStages(stages);
+    }
+
+    void SaveSettings(VoXMLItem& settings) const override {
+        settings.RemoveAttributes(kOldMark);
+        VoXMLItem& graph = settings.ReplaceSubItems("graph");
+        for (const VoEqualizerBand& band : bands_)
+            SaveBand(band, graph.AppendSubItem("point"));
+        settings.SetInteger("halfgain", 0);
+    }
+
+    void LoadSettings(const VoXMLItem& settings) override {
+        const double gainScale = settings.GetInteger("halfgain", 1) != 0 ? 2.0 : 1.0;
+        VoEqualizerBands bands = bands_;
+        if (const VoXMLItem* graph = settings.FindSubItem("graph")) {
+            VoXMLItemIterator points(*graph, "point");
+            for (VoEqualizerBand& band : bands)
+                if (const VoXMLItem* point = points.Next())
+                    LoadBand(band, *point, gainScale);
+        }
+        if (settings.FindAttribute(kOldMark))
+            for (const OldBand& old : kOldBands)
+                LoadOldBand(bands[old.index], old, settings, gainScale);
+        for (VoEqualizerBand& band : bands) {
+            band.pitch = std::clamp(band.pitch, kLowestPitch, kHighestPitch);
+            band.gain = std::clamp(band.gain, -kLargestGain, kLargestGain);
+        }
+        bands_ = bands;
+        UpdateParameters();
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
+
+private:
+    VoEqualizerBands bands_ = MakeInitialBands(); ///< under the edit lock
+    VoEqualizer equalizer_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(Equalizer, AudioEffect)
