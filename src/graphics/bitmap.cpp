@@ -2,6 +2,9 @@
 
 #include "core/error/exception.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/raster/lines.h"
+#include "graphics/raster/plotter.h"
+#include "graphics/raster/rectangles.h"
 
 #include <algorithm>
 #include <utility>
@@ -69,10 +72,6 @@ void VoBitmap::ResizeIndexed(int width, int height, std::span<const VoColor, kCo
     colors_ = std::move(colors);
 }
 
-void VoBitmap::SetClipRect(const VoRect& rectangle) {
-    clip_ = rectangle.Intersect({0, 0, width_ - 1, height_ - 1});
-}
-
 void VoBitmap::Fill(VoColor color) {
     std::fill(colors_.begin(), colors_.end(), color);
 }
@@ -96,4 +95,57 @@ void VoBitmap::ExtractAlphaMask(VoAlphaMask& mask) const {
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
             mask.SetValue(x, y, GetPixel(x, y).alpha);
+}
+
+void VoBitmap::Soften(float amount) {
+    if (IsIndexed())
+        return;
+    const auto weight = static_cast<std::uint8_t>(std::clamp(amount, 0.0f, 1.0f) * 255);
+    const auto getQuarters = [this](int x, int y) { return GetPixel(x, y).ToARGB() >> 2 & 0x3f3f3f3f; };
+    for (int y = 1; y < height_ - 1; ++y) {
+        for (int x = 1; x < width_ - 1; ++x) {
+            const VoColor average(getQuarters(x, y - 1) + getQuarters(x, y + 1) + getQuarters(x - 1, y) +
+                                  getQuarters(x + 1, y));
+            VoColor& pixel = GetRow(y)[x];
+            pixel = VoMix(pixel, average, weight);
+        }
+    }
+}
+
+void VoBitmap::FillHorizontalLine(int x1, int y, int x2, VoColor color) {
+    VoPlotter<VoBlendCopy> plotter(*this, color);
+    plotter.PlotRun(std::min(x1, x2), std::max(x1, x2), y);
+}
+
+void VoBitmap::FillVerticalLine(int x, int y1, int y2, VoColor color) {
+    VoPlotter<VoBlendCopy> plotter(*this, color);
+    VoDrawColumn(x, y1, y2, plotter);
+}
+
+void VoBitmap::FillRectangleFrame(const VoRect& rectangle, VoColor color) {
+    VoPlotter<VoBlendCopy> plotter(*this, color);
+    VoDrawRectangle(rectangle, plotter);
+}
+
+void VoBitmap::LineTo(VoPoint point, VoColor color, std::uint8_t alpha) {
+    if (point == pen_)
+        return;
+    VoPlotter<VoBlendCopy> plotter(*this, color.WithAlpha(alpha));
+    VoDrawLine(pen_, point, plotter);
+    pen_ = point;
+}
+
+void VoBitmap::MultiplyHorizontalLine(int x1, int y, int x2, VoColor color, std::uint8_t alpha) {
+    Multiply({std::min(x1, x2), y, std::max(x1, x2), y}, color, alpha);
+}
+
+void VoBitmap::MultiplyVerticalLine(int x, int y1, int y2, VoColor color, std::uint8_t alpha) {
+    Multiply({x, std::min(y1, y2), x, std::max(y1, y2)}, color, alpha);
+}
+
+void VoBitmap::Multiply(const VoRect& rectangle, VoColor color, std::uint8_t alpha) {
+    const VoRect visible = rectangle.Intersect(clip_);
+    for (int y = visible.top; y <= visible.bottom; ++y)
+        for (int x = visible.left; x <= visible.right; ++x)
+            GetRow(y)[x] = VoBlendModulate::Apply(color, color.alpha, GetRow(y)[x]).WithAlpha(alpha);
 }

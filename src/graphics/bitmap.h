@@ -38,6 +38,7 @@ public:
 
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
+    VoRect GetBounds() const { return {0, 0, width_ - 1, height_ - 1}; }
     bool IsEmpty() const { return width_ == 0; }
     bool IsIndexed() const { return !indices_.empty(); }
     /// Whether the bitmap was made for the screen. Gradients and tiles fall differently on such ones.
@@ -61,7 +62,7 @@ public:
     /// empty.
     void SetClipRect(const VoRect& rectangle);
     const VoRect& GetClipRect() const { return clip_; }
-    void ResetClipRect() { clip_ = {0, 0, width_ - 1, height_ - 1}; }
+    void ResetClipRect() { clip_ = GetBounds(); }
 
     VoPoint GetPen() const { return pen_; }
     void SetPen(VoPoint point) { pen_ = point; }
@@ -92,6 +93,7 @@ private:
     std::size_t GetRowLength() const { return static_cast<std::size_t>(width_); }
     std::size_t GetOffset(int y) const { return static_cast<std::size_t>(y) * GetRowLength(); }
     void Swap(VoBitmap& other) noexcept;
+    void Multiply(const VoRect& rectangle, VoColor color, std::uint8_t alpha);
 
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;

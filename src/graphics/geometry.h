@@ -17,6 +17,20 @@ struct VoPointPrecise {
     double y = 0;
 };
 
+/// Pixels from one coordinate to another, however far apart.
+constexpr std::uint64_t VoGetDistance(std::int32_t a, std::int32_t b) {
+    const std::int64_t distance = static_cast<std::int64_t>(b) - a;
+    return static_cast<std::uint64_t>(distance < 0 ? -distance : distance);
+}
+
+/// The columns or the rows from a first to a last one.
+struct VoRange {
+    std::int32_t first = 0;
+    std::int32_t last = -1;
+
+    constexpr bool IsEmpty() const { return last < first; }
+};
+
 /// A rectangle of pixels, its right column and bottom row included. With right < left or bottom < top it is
 /// empty, as at first.
 struct VoRect {
@@ -26,6 +40,8 @@ struct VoRect {
     std::int32_t bottom = -1;
 
     constexpr bool IsEmpty() const { return right < left || bottom < top; }
+    constexpr VoRange GetColumns() const { return {left, right}; }
+    constexpr VoRange GetRows() const { return {top, bottom}; }
     constexpr int GetWidth() const { return right - left + 1; }
     constexpr int GetHeight() const { return bottom - top + 1; }
     constexpr bool Contains(VoPoint point) const {

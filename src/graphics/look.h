@@ -9,6 +9,57 @@ class VoBitmap;
 class VoControl;
 class VoFont;
 
+/// What a control is in while it is drawn.
+enum VoVisualState : std::uint8_t {
+    kVoStateEnabled = 1, ///< the control and all its parents
+    kVoStateFocused = 2,
+    kVoStateHovered = 4,
+    kVoStatePressed = 8,
+};
+
+/// Colours of a style.
+enum VoStdColor {
+    kVoColorText,
+    kVoColorShape,
+    kVoColorHighlight,
+    kVoColorLight,
+    kVoColorDark,
+    kVoColorRed,
+    kVoColorGreen,
+    kVoColorBlue,
+};
+
+/// Measures of a style, in pixels but for the two alphas.
+enum VoStyleMetric {
+    kVoMetricDefaultLayoutSpace,
+    kVoMetricScrollerLayoutSpace,
+    kVoMetricXSpaceInContent,
+    kVoMetricYSpaceInContent,
+    kVoMetricXBorderInContent,
+    kVoMetricYBorderInContent,
+    kVoMetricDefaultListBoxItemHeight,
+    kVoMetricListBoxItemCheckBoxSize,
+    kVoMetricDefaultTreeItemHeight,
+    kVoMetricTreeItemCheckBoxSize,
+    kVoMetricAlphaEnabled, ///< opacity of the pictures of enabled controls
+    kVoMetricAlphaDisabled,
+    kVoMetricTabSetLeftSize,
+    kVoMetricTabSetRightSize,
+    kVoMetricTabSetOverlapSize,
+    kVoMetricMenuBarLeftSize,
+    kVoMetricMenuBarRightSize,
+    kVoMetricMenuBarOverlapSize,
+    kVoMetricCheckBoxIconSize,
+    kVoMetricMaxStdIconSizeX,
+    kVoMetricMaxStdIconSizeY,
+    kVoMetricMaxStdBitmapSizeX,
+    kVoMetricMaxStdBitmapSizeY,
+    kVoMetricHSplitterSize,
+    kVoMetricVSplitterSize,
+    kVoMetricWindowBorderSizeX,
+    kVoMetricWindowBorderSizeY,
+};
+
 /// What the host's style answers to drawing code: how a control looks in a visual state. The control is only
 /// handed on and may be null. Pictures and fonts belong to the style; one that it lacks is an empty bitmap.
 class VoLook : public VoObject {

@@ -1,0 +1,270 @@
+#include "graphics/drawer_to_bitmap.h"
+
+#include "graphics/font.h"
+#include "graphics/raster/circles.h"
+#include "graphics/raster/gradients.h"
+#include "graphics/raster/images.h"
+#include "graphics/raster/lines.h"
+#include "graphics/raster/masks.h"
+#include "graphics/raster/plotter.h"
+#include "graphics/raster/polygons.h"
+#include "graphics/raster/rectangles.h"
+#include "graphics/raster/round_rectangles.h"
+#include "graphics/raster/stretched_images.h"
+#include "graphics/text_layout.h"
+
+#include <cmath>
+
+namespace {
+
+/// Calls `draw` with a plotter, unless the mode draws nothing.
+template <class Draw>
+void Plot(VoBitmap& target, VoColor color, VoBlendMode mode, Draw draw) {
+    VoWithBlendMode(mode, [&](auto blend) {
+        VoPlotter<decltype(blend)> plotter(target, color);
+        draw(plotter);
+    });
+}
+
+void DrawOnAxes(VoBitmap& target, const VoBitmap& source, const VoImageAxis& columns, const VoImageAxis& rows,
+                std::uint8_t opacity, VoBlendMode mode) {
+    VoWithBlendMode(
+        mode, [&](auto blend) { VoDrawStretched<decltype(blend)>(target, source, columns, rows, opacity); });
+}
+
+/// Places a picture within one side of its box. `placement` has the flags for columns.
+VoRange PlaceImage(VoRange box, std::uint64_t size, unsigned placement) {
+    const std::uint64_t room = VoGetDistance(box.first, box.last);
+    const bool fills = (placement & kVoImageFillWidth) != 0;
+    if (fills)
+        size = room;
+    std::uint64_t before = (room - size) / 2;
+    if (fills || (placement & kVoImageLeft) != 0)
+        before = 0;
+    else if ((placement & kVoImageRight) != 0)
+        before = room - size;
+    const std::int64_t first = box.first + static_cast<std::int64_t>(before);
+    return {static_cast<std::int32_t>(first),
+            static_cast<std::int32_t>(first + static_cast<std::int64_t>(size))};
+}
+
+} // namespace
+
+VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control,
+                                       std::uint8_t visualState, int font)
+    : target_(target), look_(look), control_(control), controlFont_(font), visualState_(visualState),
+      textShadow_(look.GetTextShadow(control)) {}
+
+int VoDrawerToVoBitmap::GetWidth() const {
+    return target_.GetWidth();
+}
+
+int VoDrawerToVoBitmap::GetHeight() const {
+    return target_.GetHeight();
+}
+
+const VoBitmap& VoDrawerToVoBitmap::GetStdIcon(int icon) const {
+    return look_.GetStdIcon(icon, control_, visualState_);
+}
+
+const VoBitmap& VoDrawerToVoBitmap::GetStdBitmap(int bitmap) const {
+    return look_.GetStdBitmap(bitmap, control_, visualState_);
+}
+
+const VoFont& VoDrawerToVoBitmap::GetFont(int font) const {
+    return look_.GetFont(font == -1 ? controlFont_ : font, control_, visualState_);
+}
+
+VoColor VoDrawerToVoBitmap::GetStyleValue(int color) const {
+    return look_.GetValue(color, control_, visualState_);
+}
+
+int VoDrawerToVoBitmap::GetStyleMetric(int metric) const {
+    return look_.GetMetric(metric);
+}
+
+int VoDrawerToVoBitmap::GetImageAlpha() const {
+    const bool isEnabled = (visualState_ & kVoStateEnabled) != 0;
+    return look_.GetMetric(isEnabled ? kVoMetricAlphaEnabled : kVoMetricAlphaDisabled);
+}
+
+VoRect VoDrawerToVoBitmap::GetClipRect() const {
+    return target_.GetClipRect();
+}
+
+void VoDrawerToVoBitmap::SetClipRect(const VoRect& rectangle) {
+    target_.SetClipRect(rectangle);
+}
+
+void VoDrawerToVoBitmap::DrawTiledBitmap(const VoRect& destination, const VoBitmap& source,
+                                         const VoRect& sourceRectangle, std::uint8_t opacity,
+                                         VoBlendMode mode) {
+    // Tiles lie as if they covered the whole bitmap. On the screen, blended ones begin with the destination.
+    const bool beginsWithDestination = target_.IsSystem() && mode == VoBlendMode::Alphablend;
+    const VoPoint origin = beginsWithDestination ? VoPoint{destination.left, destination.top} : VoPoint{};
+    VoWithBlendMode(mode, [&](auto blend) {
+        VoDrawTiles<decltype(blend)>(target_, destination, source, sourceRectangle, origin, opacity);
+    });
+}
+
+void VoDrawerToVoBitmap::DrawBitmap(const VoRect& destination, const VoBitmap& source, VoPoint origin,
+                                    std::uint8_t opacity, VoBlendMode mode) {
+    VoWithBlendMode(mode, [&](auto blend) {
+        VoDrawPicture<decltype(blend)>(target_, destination, source, origin, opacity);
+    });
+}
+
+void VoDrawerToVoBitmap::DrawAlphaMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin,
+                                       VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawMask(destination, mask, origin, plotter); });
+}
+
+void VoDrawerToVoBitmap::DrawStretchedBitmap(const VoRect& destination, const VoBitmap& source,
+                                             const VoRect& sourceRectangle, std::uint8_t opacity,
+                                             VoBlendMode mode) {
+    DrawOnAxes(target_, source,
+               VoStretchAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
+               VoStretchAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
+               mode);
+}
+
+void VoDrawerToVoBitmap::DrawBitmapTiledVertically(const VoRect& destination, const VoBitmap& source,
+                                                   const VoRect& sourceRectangle, std::uint8_t opacity,
+                                                   VoBlendMode mode) {
+    DrawOnAxes(target_, source,
+               VoStretchAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
+               VoRepeatAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
+               mode);
+}
+
+void VoDrawerToVoBitmap::DrawBitmapTiledHorizontally(const VoRect& destination, const VoBitmap& source,
+                                                     const VoRect& sourceRectangle, std::uint8_t opacity,
+                                                     VoBlendMode mode) {
+    DrawOnAxes(target_, source,
+               VoRepeatAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
+               VoStretchAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
+               mode);
+}
+
+void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, const VoRect& sourceRectangle,
+                                   unsigned placement, std::uint8_t opacity, VoBlendMode mode) {
+    // Sizes are distances from the first to the last pixel here: a single column has none and isn't drawn.
+    const auto hasSize = [](const VoRect& rectangle) {
+        return rectangle.left < rectangle.right && rectangle.top < rectangle.bottom;
+    };
+    if (!hasSize(box) || !hasSize(sourceRectangle))
+        return;
+    const std::uint64_t boxWidth = VoGetDistance(box.left, box.right);
+    const std::uint64_t boxHeight = VoGetDistance(box.top, box.bottom);
+    const std::uint64_t sourceWidth = VoGetDistance(sourceRectangle.left, sourceRectangle.right);
+    const std::uint64_t sourceHeight = VoGetDistance(sourceRectangle.top, sourceRectangle.bottom);
+
+    std::uint64_t width = sourceWidth, height = sourceHeight;
+    if (width > boxWidth || height > boxHeight) {
+        const bool isTooHigh = boxHeight * sourceWidth < boxWidth * sourceHeight;
+        width = isTooHigh ? boxHeight * sourceWidth / sourceHeight : boxWidth;
+        height = isTooHigh ? boxHeight : boxWidth * sourceHeight / sourceWidth;
+    }
+    const VoRange columns = PlaceImage(box.GetColumns(), width, placement);
+    const VoRange rows = PlaceImage(box.GetRows(), height, placement / kVoImageTop);
+    const VoRect destination = {columns.first, rows.first, columns.last, rows.last};
+    if (VoGetDistance(columns.first, columns.last) == sourceWidth &&
+        VoGetDistance(rows.first, rows.last) == sourceHeight)
+        DrawBitmap(destination, source, {sourceRectangle.left, sourceRectangle.top}, opacity, mode);
+    else
+        DrawStretchedBitmap(destination, source, sourceRectangle, opacity, mode);
+}
+
+void VoDrawerToVoBitmap::DrawText(const VoFont& font, const VoRect& rectangle, const VoString& text,
+                                  unsigned flags, VoColor color, VoBlendMode mode) {
+    const VoColor inverted(~color.ToARGB());
+    const VoColor shadow = inverted.WithAlpha(VoScaleAlpha(color.alpha, textShadow_));
+    if (font.GetLineHeight() > 10 && shadow.alpha != 0) {
+        const VoRect below = {rectangle.left + 1, rectangle.top + 1, rectangle.right + 1,
+                              rectangle.bottom + 1};
+        VoDrawTextLines(*this, font, below, text, flags, shadow, mode);
+    }
+    if (color.alpha != 0)
+        VoDrawTextLines(*this, font, rectangle, text, flags, color, mode);
+}
+
+void VoDrawerToVoBitmap::MoveTo(VoPoint point) {
+    target_.SetPen(point);
+}
+
+void VoDrawerToVoBitmap::LineTo(VoPoint point, VoColor color, VoBlendMode mode) {
+    if (point == target_.GetPen())
+        return;
+    Plot(target_, color, mode, [&](auto& plotter) {
+        VoDrawLine(target_.GetPen(), point, plotter);
+        target_.SetPen(point);
+    });
+}
+
+void VoDrawerToVoBitmap::MoveToPrecise(VoPointPrecise point) {
+    target_.SetPrecisePen(point);
+}
+
+void VoDrawerToVoBitmap::LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) {
+    const VoPointPrecise pen = target_.GetPrecisePen();
+    if (std::abs(pen.x - point.x) < 1e-50 && std::abs(pen.y - point.y) < 1e-50)
+        return;
+    Plot(target_, color, mode, [&](auto& plotter) {
+        VoDrawLine(pen, point, plotter);
+        target_.SetPrecisePen(point);
+    });
+}
+
+void VoDrawerToVoBitmap::DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRectangle(rectangle, plotter); });
+}
+
+void VoDrawerToVoBitmap::FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillRectangle(rectangle, plotter); });
+}
+
+void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
+                                      VoGradientDirection direction, VoBlendMode mode) {
+    if (mode == VoBlendMode::Alphablend)
+        VoFillGradient<VoBlendAlphablend>(target_, rectangle, first, second, direction);
+    else if (mode == VoBlendMode::Copy && target_.IsSystem() && second.alpha >= 240)
+        VoFillGradient<VoBlendCopy>(target_, rectangle, first, second, direction);
+}
+
+void VoDrawerToVoBitmap::DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRoundRectangle(rectangle, radius, plotter); });
+}
+
+void VoDrawerToVoBitmap::FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillRoundRectangle(rectangle, radius, plotter); });
+}
+
+void VoDrawerToVoBitmap::DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawCircle(centre, radius, plotter); });
+}
+
+void VoDrawerToVoBitmap::FillEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillCircle(centre, radius, plotter); });
+}
+
+void VoDrawerToVoBitmap::DrawPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
+    if (points.empty())
+        return;
+    Plot(target_, color, mode, [&](auto& plotter) {
+        VoDrawPolygon(points, plotter);
+        target_.SetPen(points.back());
+    });
+}
+
+void VoDrawerToVoBitmap::FillPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillPolygon(points, plotter); });
+}
+
+VoColor VoDrawerToVoBitmap::GetPixel(VoPoint point) const {
+    return target_.GetClipRect().Contains(point) ? target_.GetPixel(point.x, point.y) : VoColor(0xff000000);
+}
+
+void VoDrawerToVoBitmap::SetPixel(VoPoint point, VoColor color) {
+    if (target_.GetClipRect().Contains(point))
+        target_.GetRow(point.y)[point.x] = color;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "graphics/bitmap.h"
+#include "graphics/drawer.h"
+#include "graphics/raster/rows.h"
+
+#include <array>
+
+/// Colours from those of a first to those of a last pixel, in 256 steps.
+class VoLinearGradient {
+public:
+    VoLinearGradient(int first, VoColor firstColor, int last, VoColor lastColor)
+        : first_(first), firstColor_(firstColor), lastColor_(lastColor), length_(VoGetDistance(first, last)) {
+    }
+
+    VoColor ColorAt(int place) const {
+        const std::uint64_t distance = VoGetDistance(first_, place);
+        return VoMix(firstColor_, lastColor_, static_cast<std::uint8_t>(GetStep(distance)));
+    }
+
+private:
+    std::uint64_t GetStep(std::uint64_t distance) const {
+        if (distance == length_)
+            return length_ == 0 ? 0 : 255;
+        if (length_ > 0xffff)
+            return 256 * distance / length_;
+        return reciprocal_ * distance * length_ >> 24;
+    }
+
+    int first_;
+    VoColor firstColor_;
+    VoColor lastColor_;
+    std::uint64_t length_;
+    std::uint64_t reciprocal_ = length_ == 0 ? 0 : 0xffffffff / (length_ * length_);
+};
+
+/// Fills a rectangle, from the first colour at the top or left to the second at the bottom or right.
+template <class Blend>
+void VoFillGradient(VoBitmap& target, const VoRect& rectangle, VoColor first, VoColor second,
+                    VoGradientDirection direction) {
+    const VoRect visible = rectangle.Intersect(target.GetClipRect());
+    if (visible.IsEmpty())
+        return;
+    if (direction == VoGradientDirection::Vertical) {
+        const VoLinearGradient gradient(rectangle.top, first, rectangle.bottom, second);
+        for (int y = visible.top; y <= visible.bottom; ++y) {
+            const VoColor color = gradient.ColorAt(y);
+            VoBlendRun<Blend>(target.GetRow(y).subspan(visible.left, visible.GetWidth()), color, color.alpha);
+        }
+        return;
+    }
+    // All rows are alike, so some columns at a time are computed once.
+    const VoLinearGradient gradient(rectangle.left, first, rectangle.right, second);
+    std::array<VoColor, 256> colors;
+    for (int left = visible.left, width = 0; left <= visible.right; left += width) {
+        width = std::min<int>(colors.size(), visible.right - left + 1);
+        for (int i = 0; i < width; ++i)
+            colors[i] = gradient.ColorAt(left + i);
+        for (int y = visible.top; y <= visible.bottom; ++y)
+            VoBlendRow<Blend>(target.GetRow(y).subspan(left, width), std::span(colors).first(width), 255);
+    }
+}

@@ -1,0 +1,92 @@
+#include "graphics/raster/rows.h"
+
+#include <bit>
+#include <cstring>
+
+namespace {
+
+static_assert(std::endian::native == std::endian::little, "pixels are taken as 0xAARRGGBB");
+
+// Four pixels side by side: whole, and as 16-bit lanes, in which blue and red are the low bytes, green and
+// alpha the high ones.
+using Pixels [[gnu::vector_size(16)]] = std::uint32_t;
+using Lanes [[gnu::vector_size(16)]] = std::uint16_t;
+
+Pixels Load(const VoColor* source) {
+    Pixels pixels;
+    std::memcpy(&pixels, source, sizeof pixels);
+    return pixels;
+}
+
+void Store(VoColor* target, Pixels pixels) {
+    std::memcpy(static_cast<void*>(target), &pixels, sizeof pixels);
+}
+
+Pixels Repeat(VoColor color) {
+    return Pixels{} + color.ToARGB();
+}
+
+/// Blends pixels over others, each by the weight in both of its lanes.
+Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
+    const Lanes rest = 255 - weight;
+    const Lanes blueAndRed = ((Lanes)over & 255) * weight + ((Lanes)under & 255) * rest;
+    const Lanes green = ((Lanes)over >> 8) * weight + ((Lanes)under >> 8) * rest;
+    return (Pixels)(blueAndRed >> 8) | ((Pixels)green & 0x0000ff00) | (under & 0xff000000);
+}
+
+/// Takes a row four pixels at a time by `blendFour`, which gets the place of the first, and the rest by
+/// `blendOne`.
+template <class BlendFour, class BlendOne>
+void TakeRow(std::span<VoColor> row, BlendFour blendFour, BlendOne blendOne) {
+    VoColor* pixel = row.data();
+    for (std::size_t fours = row.size() / 4; fours != 0; --fours, pixel += 4)
+        blendFour(pixel);
+    for (std::size_t ones = row.size() % 4; ones != 0; --ones, ++pixel)
+        blendOne(pixel);
+}
+
+} // namespace
+
+template <>
+void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
+    const VoColor copy = color.WithAlpha(alpha);
+    TakeRow(
+        target, [four = Repeat(copy)](VoColor* pixel) { Store(pixel, four); },
+        [copy](VoColor* pixel) { *pixel = copy; });
+}
+
+template <>
+void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
+    const Pixels four = Repeat(color);
+    const Lanes weight = Lanes{} + alpha;
+    const auto blendOne = [=](VoColor* pixel) { *pixel = VoBlendAlphablend::Apply(color, alpha, *pixel); };
+    if (alpha == 255) { // the pixels keep nothing but their alphas
+        const Pixels opaque = Alphablend(Pixels{}, four, weight);
+        TakeRow(
+            target, [=](VoColor* pixel) { Store(pixel, opaque | (Load(pixel) & 0xff000000)); }, blendOne);
+    } else {
+        TakeRow(
+            target, [=](VoColor* pixel) { Store(pixel, Alphablend(Load(pixel), four, weight)); }, blendOne);
+    }
+}
+
+template <>
+void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
+                                   std::uint8_t opacity) {
+    const VoColor* over = source.data();
+    TakeRow(
+        target,
+        [&](VoColor* pixel) {
+            const Pixels four = Load(over);
+            const Pixels alpha = four >> 24;
+            Lanes weight = (Lanes)(alpha | alpha << 16);
+            if (opacity != 255)
+                weight = (weight + 1) * opacity >> 8;
+            Store(pixel, Alphablend(Load(pixel), four, weight));
+            over += 4;
+        },
+        [&](VoColor* pixel) {
+            *pixel = VoBlendAlphablend::Apply(*over, VoScaleAlpha(over->alpha, opacity), *pixel);
+            ++over;
+        });
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "graphics/raster/blend.h"
+
+#include <span>
+
+/// Blends one colour into every pixel of a row.
+template <class Blend>
+void VoBlendRun(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
+    for (VoColor& pixel : target)
+        pixel = Blend::Apply(color, alpha, pixel);
+}
+
+/// Blends a row of pixels into another of the same length.
+template <class Blend>
+void VoBlendRow(std::span<VoColor> target, std::span<const VoColor> source, std::uint8_t opacity) {
+    for (std::size_t i = 0; i < target.size(); ++i)
+        target[i] = Blend::Apply(source[i], VoScaleAlpha(source[i].alpha, opacity), target[i]);
+}
+
+// The modes that nearly everything is drawn in take several pixels at a time.
+template <>
+void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha);
+template <>
+void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha);
+template <>
+void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
+                                   std::uint8_t opacity);
