@@ -58,11 +58,13 @@ public:
         return colors_[IsIndexed() ? indices_[place] : place];
     }
 
-    /// Drawing changes no pixel outside. The rectangle is cut to the bitmap, and kept as it is when it is
-    /// empty.
-    void SetClipRect(const VoRect& rectangle);
+    /// Drawing changes no pixel outside. The rectangle is cut to what can be drawn into, which of a picture of
+    /// indices is nothing.
+    void SetClipRect(const VoRect& rectangle) {
+        clip_ = rectangle.Intersect(IsIndexed() ? VoRect() : GetBounds());
+    }
+    void ResetClipRect() { SetClipRect(GetBounds()); }
     const VoRect& GetClipRect() const { return clip_; }
-    void ResetClipRect() { clip_ = GetBounds(); }
 
     VoPoint GetPen() const { return pen_; }
     void SetPen(VoPoint point) { pen_ = point; }

@@ -31,7 +31,7 @@ void VoDrawRectangle(VoRect rectangle, Plotter& plotter) {
         std::swap(top, bottom);
     plotter.PlotRun(left, right, top);
     plotter.PlotRun(left, right, bottom);
-    if (bottom - 1 > top) {
+    if (VoGetDistance(top, bottom) > 1) {
         VoDrawColumn(left, top + 1, bottom - 1, plotter);
         VoDrawColumn(right, top + 1, bottom - 1, plotter);
     }

@@ -4,8 +4,9 @@
 
 /// The centres of a round rectangle's corners. The radius is cut to what the rectangle has room for.
 inline VoRect VoCutCorners(const VoRect& rectangle, int& radius) {
-    radius =
-        std::min({radius, (rectangle.right - rectangle.left) / 2, (rectangle.bottom - rectangle.top) / 2});
+    const int halfWidth = static_cast<int>(VoGetDistance(rectangle.left, rectangle.right) / 2);
+    const int halfHeight = static_cast<int>(VoGetDistance(rectangle.top, rectangle.bottom) / 2);
+    radius = std::min({radius, halfWidth, halfHeight});
     return {rectangle.left + radius, rectangle.top + radius, rectangle.right - radius,
             rectangle.bottom - radius};
 }

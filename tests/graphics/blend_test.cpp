@@ -1,0 +1,112 @@
+#include "graphics/raster/rows.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+
+namespace {
+
+using Mode = VoBlendMode;
+
+VoColor Blend(Mode mode, VoColor source, std::uint8_t share, VoColor target) {
+    VoWithBlendMode(mode, [&](auto blend) {
+        target = decltype(blend)::Apply(source, VoScaleAlpha(source.alpha, share), target);
+    });
+    return target;
+}
+
+TEST(Blend, MakesTheColoursOfEachMode) {
+    // Source and target are 0xAARRGGBB; the share is a coverage or an opacity.
+    const struct {
+        Mode mode;
+        std::uint32_t source;
+        std::uint8_t share;
+        std::uint32_t target;
+        std::uint32_t expected;
+    } cases[] = {
+        {Mode::None, 0xffffffff, 255, 0x80102030, 0x80102030},
+        {static_cast<Mode>(17), 0xffffffff, 255, 0x80102030, 0x80102030},
+        // Opaque white comes out one lower, and so does what a transparent colour is laid over.
+        {Mode::Alphablend, 0xffffffff, 255, 0x80102030, 0x80fefefe},
+        {Mode::Alphablend, 0x00ffffff, 255, 0x80ff0001, 0x80fe0000},
+        {Mode::Alphablend, 0xffc86400, 128, 0x00000064, 0x00643231},
+        {Mode::Modulate, 0xffffffff, 255, 0x80ff8001, 0x80fe7f00},
+        {Mode::Modulate, 0x80808080, 255, 0x01c8c8c8, 0x01959595},
+        {Mode::Copy, 0x80102030, 255, 0xffffffff, 0x80102030},
+        {Mode::Copy, 0x80102030, 128, 0xffffffff, 0x40102030},
+        {Mode::Copy, 0x80102030, 0, 0xffffffff, 0x00102030},
+        {Mode::Overlay, 0x80102030, 128, 0x00ffffff, 0x40102030},
+        {Mode::Overlay, 0x64000000, 255, 0xc8ffffff, 0xff9a9a9a},
+        {Mode::Color, 0xff00ff00, 255, 0x80ff0000, 0x8000fe00},
+        {Mode::Color, 0xff00ff00, 255, 0x80808080, 0x807f7f7f},
+        {Mode::Invert, 0xff123456, 255, 0x80ff8000, 0x80007efe},
+        {Mode::Add, 0xff640064, 255, 0x80c8c800, 0x80ffc864},
+        {Mode::Subtract, 0xff640064, 255, 0x80c83232, 0x80643200},
+        {Mode::Lighten, 0xff009b00, 255, 0x80643200, 0x80ff7f00},
+        {Mode::Lighten, 0xffffffff, 255, 0x80000000, 0x80ffffff},
+        {Mode::Darken, 0xff9b0000, 255, 0x80c86400, 0x80643200},
+        {Mode::Difference, 0xffc80064, 255, 0x80646464, 0x80630000},
+        {Mode::IncContrast, 0xffffffff, 255, 0x80c87f00, 0x80c77e00},
+        {Mode::IncContrast, 0xff000000, 255, 0x8080787f, 0x808f077e},
+        {Mode::DecContrast, 0xff000000, 255, 0x80ff7f00, 0x807e7e7e},
+        {Mode::LightenByContrast, 0xffffff80, 255, 0x80008040, 0x80ffff80},
+        {Mode::DarkenByContrast, 0xff000080, 255, 0x80ffff80, 0x80000001},
+        {Mode::AddAndOverflow, 0x00640000, 0, 0x80c80000, 0x802c0000},
+    };
+    for (const auto& c : cases) {
+        const VoColor blended = Blend(c.mode, VoColor(c.source), c.share, VoColor(c.target));
+        EXPECT_EQ(blended, VoColor(c.expected)) << static_cast<int>(c.mode) << ": " << std::hex << c.source
+                                                << " over " << c.target << " gives " << blended.ToARGB();
+    }
+}
+
+template <class Mode>
+void ExpectRowsBlendLikePixels() {
+    std::mt19937 random;
+    std::array<VoColor, 11> source, target;
+    for (int i = 0; i < 256 * 12; ++i) {
+        for (VoColor& color : source)
+            color = VoColor(static_cast<std::uint32_t>(random()));
+        for (VoColor& color : target)
+            color = VoColor(static_cast<std::uint32_t>(random()));
+        const auto share = static_cast<std::uint8_t>(i);
+        const std::size_t count = i / 256;
+
+        std::array<VoColor, 11> run = target, expectedRun = target, row = target, expectedRow = target;
+        VoBlendRun<Mode>(std::span(run).first(count), source[0], share);
+        VoBlendRow<Mode>(std::span(row).first(count), std::span(source).first(count), share);
+        for (std::size_t k = 0; k < count; ++k) {
+            expectedRun[k] = Mode::Apply(source[0], share, target[k]);
+            expectedRow[k] = Mode::Apply(source[k], VoScaleAlpha(source[k].alpha, share), target[k]);
+        }
+        ASSERT_EQ(run, expectedRun);
+        ASSERT_EQ(row, expectedRow);
+    }
+}
+
+TEST(Blend, RowsBlendLikePixels) {
+    ExpectRowsBlendLikePixels<VoBlendAlphablend>();
+    ExpectRowsBlendLikePixels<VoBlendCopy>();
+}
+
+TEST(Color, ConvertsToHueSaturationAndValue) {
+    const struct {
+        std::uint32_t color;
+        VoHsv hsv;
+        std::uint32_t back;
+    } cases[] = {
+        {0xff000000, {0, 0, 0}, 0xff000000},       {0xff808080, {0, 0, 128}, 0xff808080},
+        {0xffff0000, {0, 255, 255}, 0xffff0000},   {0xff00ff00, {85, 255, 255}, 0xff01ff00},
+        {0xff0000ff, {170, 255, 255}, 0xff0003ff}, {0xffffff00, {42, 255, 255}, 0xfffffc00},
+        {0xffff0064, {240, 255, 255}, 0xffff005f}, {0xffff00ff, {214, 255, 255}, 0xffff00fb},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(VoRgbToHsv(VoColor(c.color)), c.hsv) << std::hex << c.color;
+        EXPECT_EQ(VoHsvToRgb(c.hsv), VoColor(c.back))
+            << std::hex << c.color << " " << VoHsvToRgb(c.hsv).ToARGB();
+    }
+    EXPECT_EQ(VoHsvToRgb({255, 255, 255}, 7), VoColor(0x07ff0005));
+}
+
+} // namespace

@@ -1,0 +1,305 @@
+#include "graphics/alpha_mask.h"
+#include "graphics/drawer_to_bitmap.h"
+#include "graphics/scoped_clip_rect.h"
+#include "graphics/test_look.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <limits>
+#include <random>
+#include <vector>
+
+namespace {
+
+using Mode = VoBlendMode;
+
+constexpr int kLowest = std::numeric_limits<int>::min();
+constexpr int kHighest = std::numeric_limits<int>::max();
+
+TestLook look;
+
+/// Pixels of all kinds, transparent ones among them.
+VoBitmap MakeNoise(int width, int height) {
+    VoBitmap bitmap(width, height);
+    std::mt19937 random;
+    for (int y = 0; y < height; ++y)
+        for (VoColor& pixel : bitmap.GetRow(y))
+            pixel = VoColor(static_cast<std::uint32_t>(random())).WithAlpha(random() % 3 * 100);
+    return bitmap;
+}
+
+VoAlphaMask MakeMask(bool hasRuns) {
+    VoAlphaMask mask(20, 18);
+    for (int y = 0; y < 18; ++y)
+        for (int x = 0; x < 20; ++x)
+            mask.SetValue(x, y, static_cast<std::uint8_t>(x * y));
+    if (hasRuns)
+        mask.SetRuns({{2, 1, 7}, {2, 9, 30}, {5, -4, 19}, {1, 0, 19}, {17, 3, 3}});
+    return mask;
+}
+
+std::vector<VoColor> GetPixels(const VoBitmap& bitmap) {
+    std::vector<VoColor> pixels;
+    for (int y = 0; y < bitmap.GetHeight(); ++y)
+        pixels.insert(pixels.end(), bitmap.GetRow(y).begin(), bitmap.GetRow(y).end());
+    return pixels;
+}
+
+struct Drawing {
+    const char* name;
+    std::function<void(VoDrawer&, Mode)> draw;
+};
+
+/// Everything but soft lines, which begin anew at the clip rectangle's edge.
+std::vector<Drawing> GetDrawings() {
+    static const VoBitmap picture = MakeNoise(13, 9);
+    static const VoAlphaMask mask = MakeMask(false), maskWithRuns = MakeMask(true);
+    static const std::vector<VoPoint> star = {{30, -5}, {36, 18}, {70, 18}, {40, 28}, {50, 47},
+                                              {30, 33}, {10, 47}, {20, 28}, {-4, 18}, {24, 18}};
+    static constexpr VoColor color(0xb0f08030), other(0x6020c0ff);
+    return {
+        {"rectangle",
+         [](auto& d, Mode m) {
+             d.FillRectangle({5, -3, 44, 31}, color, m);
+         }},
+        {"frame",
+         [](auto& d, Mode m) {
+             d.DrawRectangle({5, 3, 44, 31}, color, m);
+         }},
+        {"gradient down",
+         [](auto& d, Mode m) {
+             d.FillGradient({2, -9, 50, 44}, color, other, VoGradientDirection::Vertical, m);
+         }},
+        {"gradient across",
+         [](auto& d, Mode m) {
+             d.FillGradient({-9, 2, 50, 44}, color, other, VoGradientDirection::Horizontal, m);
+         }},
+        {"round frame",
+         [](auto& d, Mode m) {
+             d.DrawRoundRect({3, 2, 52, 44}, 14, color, m);
+         }},
+        {"round rectangle",
+         [](auto& d, Mode m) {
+             d.FillRoundRect({3, 2, 52, 44}, 14, color, m);
+         }},
+        {"circle",
+         [](auto& d, Mode m) {
+             d.DrawEllipse({28, 22}, 21, color, m);
+         }},
+        {"disc",
+         [](auto& d, Mode m) {
+             d.FillEllipse({28, 22}, 21, color, m);
+         }},
+        {"star frame", [](auto& d, Mode m) { d.DrawPolygon(star, color, m); }},
+        {"star", [](auto& d, Mode m) { d.FillPolygon(star, color, m); }},
+        {"lines",
+         [](auto& d, Mode m) {
+             d.MoveTo({-70, 3});
+             d.LineTo({95, 41}, color, m);
+             d.LineTo({13, -60}, color, m);
+         }},
+        {"bitmap",
+         [](auto& d, Mode m) {
+             d.DrawBitmap({9, 14, 50, 50}, picture, {-3, 2}, 200, m);
+         }},
+        {"tiles",
+         [](auto& d, Mode m) {
+             d.DrawTiledBitmap({3, 1, 55, 40}, picture, {1, 2, 12, 20}, 200, m);
+         }},
+        {"stretched",
+         [](auto& d, Mode m) {
+             d.DrawStretchedBitmap({-8, 1, 57, 46}, picture, {-2, 0, 14, 8}, 200, m);
+         }},
+        {"stretched across",
+         [](auto& d, Mode m) {
+             d.DrawBitmapTiledVertically({4, 1, 57, 46}, picture, {0, 2, 12, 8}, 200, m);
+         }},
+        {"stretched downwards",
+         [](auto& d, Mode m) {
+             d.DrawBitmapTiledHorizontally({4, 1, 57, 46}, picture, {0, 2, 12, 8}, 200, m);
+         }},
+        {"mask",
+         [](auto& d, Mode m) {
+             d.DrawAlphaMask({9, 8, 40, 40}, mask, {-2, 3}, color, m);
+         }},
+        {"mask with runs",
+         [](auto& d, Mode m) {
+             d.DrawAlphaMask({9, 8, 40, 40}, maskWithRuns, {-2, 3}, color, m);
+         }},
+    };
+}
+
+TEST(Drawer, DrawsInPiecesWhatItDrawsAtOnce) {
+    const VoBitmap before = MakeNoise(60, 50);
+    for (const Drawing& drawing : GetDrawings()) {
+        for (int mode = 0; mode <= 17; ++mode) {
+            VoBitmap whole = before, pieces = before;
+            VoDrawerToVoBitmap wholeDrawer(whole, look), piecesDrawer(pieces, look);
+            drawing.draw(wholeDrawer, static_cast<Mode>(mode));
+            for (const VoRange columns :
+                 {VoRange{-5, 16}, VoRange{17, 17}, VoRange{18, 41}, VoRange{42, 99}}) {
+                for (const VoRange rows :
+                     {VoRange{-5, 3}, VoRange{4, 28}, VoRange{29, 29}, VoRange{30, 99}}) {
+                    piecesDrawer.SetClipRect({columns.first, rows.first, columns.last, rows.last});
+                    drawing.draw(piecesDrawer, static_cast<Mode>(mode));
+                }
+            }
+            EXPECT_EQ(GetPixels(whole), GetPixels(pieces)) << drawing.name << " in mode " << mode;
+            const bool isGradient = std::string(drawing.name).starts_with("gradient");
+            const bool drawsSomething = isGradient ? mode == 1 : mode >= 1 && mode <= 16;
+            EXPECT_EQ(GetPixels(whole) != GetPixels(before), drawsSomething)
+                << drawing.name << " in mode " << mode;
+        }
+    }
+}
+
+TEST(Drawer, DrawsNothingWhereNothingShows) {
+    const VoBitmap before = MakeNoise(60, 50);
+    VoBitmap bitmap = before;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    for (const VoRect& clip : {VoRect{100, 0, 50, 49}, VoRect{0, 90, 59, 2}, VoRect{10, 10, 5, 5}}) {
+        drawer.SetClipRect(clip);
+        for (const Drawing& drawing : GetDrawings())
+            drawing.draw(drawer, Mode::Copy);
+        drawer.SetPixel({7, 7}, VoColor());
+        EXPECT_EQ(drawer.GetPixel({7, 7}), VoColor(0xff000000));
+        EXPECT_EQ(bitmap.GetPen(), (VoPoint{13, -60}));
+    }
+    EXPECT_EQ(drawer.GetClipRect(), (VoRect{10, 10, 5, 5}));
+    EXPECT_EQ(GetPixels(bitmap), GetPixels(before));
+}
+
+TEST(Drawer, TakesEveryCoordinate) {
+    VoBitmap bitmap(40, 30);
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    const VoBitmap picture = MakeNoise(5, 4);
+    const VoAlphaMask mask(5, 4);
+    const VoColor color(0xffffffff);
+    const int values[] = {kLowest, -5, 7, kHighest};
+    for (const int a : values) {
+        for (const int b : values) {
+            for (const int c : values) {
+                const VoRect rectangle = {a, b, c, 20}, turned = {b, a, 20, c};
+                for (const VoRect& r : {rectangle, turned}) {
+                    drawer.FillRectangle(r, color, Mode::Alphablend);
+                    drawer.DrawRectangle(r, color, Mode::Alphablend);
+                    drawer.FillGradient(r, color, color, VoGradientDirection::Vertical, Mode::Alphablend);
+                    drawer.FillGradient(r, color, color, VoGradientDirection::Horizontal, Mode::Alphablend);
+                    drawer.DrawRoundRect(r, c, color, Mode::Alphablend);
+                    drawer.FillRoundRect(r, c, color, Mode::Alphablend);
+                    drawer.DrawBitmap(r, picture, {a, c}, 255, Mode::Alphablend);
+                    drawer.DrawAlphaMask(r, mask, {a, c}, color, Mode::Alphablend);
+                    for (const VoRect& source : {r, VoRect{0, 0, 4, 3}, VoRect{c, c, c, c}}) {
+                        drawer.DrawTiledBitmap(r, picture, source, 255, Mode::Alphablend);
+                        drawer.DrawStretchedBitmap(r, picture, source, 255, Mode::Alphablend);
+                        drawer.DrawBitmapTiledVertically(r, picture, source, 255, Mode::Alphablend);
+                        drawer.DrawBitmapTiledHorizontally(r, picture, source, 255, Mode::Alphablend);
+                        drawer.DrawImage(r, picture, source, 0, 255, Mode::Alphablend);
+                    }
+                }
+                drawer.DrawEllipse({a, b}, c, color, Mode::Alphablend);
+                drawer.FillEllipse({a, b}, c, color, Mode::Alphablend);
+                drawer.MoveTo({a, b});
+                drawer.LineTo({b, c}, color, Mode::Alphablend);
+                drawer.FillPolygon(std::vector<VoPoint>{{a, b}, {b, c}, {c, a}}, color, Mode::Alphablend);
+            }
+        }
+    }
+    // Far ends don't bend a line.
+    bitmap.Fill(VoColor());
+    drawer.MoveTo({kLowest, kLowest});
+    drawer.LineTo({kHighest, kHighest}, color, Mode::Copy);
+    for (int i = 0; i < 30; ++i)
+        EXPECT_EQ(bitmap.GetPixel(i, i), color);
+}
+
+TEST(Drawer, LeavesOutLinesToNowhere) {
+    VoBitmap bitmap(20, 10);
+    const VoBitmap before = bitmap;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    for (const double nowhere : {std::nan(""), HUGE_VAL, -HUGE_VAL}) {
+        drawer.MoveToPrecise({1, 1});
+        drawer.LineToPrecise({5, nowhere}, VoColor(0xffffffff), Mode::Alphablend);
+        drawer.LineToPrecise({nowhere, 5}, VoColor(0xffffffff), Mode::Alphablend);
+        drawer.LineToPrecise({8, 5}, VoColor(0xffffffff), Mode::Alphablend);
+        EXPECT_EQ(GetPixels(bitmap), GetPixels(before)) << nowhere;
+        EXPECT_EQ(bitmap.GetPrecisePen().x, 8);
+    }
+    drawer.MoveToPrecise({-1e300, 3});
+    drawer.LineToPrecise({1e300, 3}, VoColor(0xffffffff), Mode::Copy);
+    EXPECT_EQ(bitmap.GetPixel(19, 3), VoColor(0xffffffff));
+}
+
+TEST(Drawer, MovesItsPensWithTheLinesThatItDraws) {
+    VoBitmap bitmap(20, 10);
+    const VoBitmap before = bitmap;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    const VoColor color(0xffffffff);
+    drawer.MoveTo({3, 3});
+    drawer.LineTo({3, 3}, color, Mode::Copy);
+    drawer.LineTo({9, 9}, color, Mode::None);
+    drawer.DrawPolygon({}, color, Mode::Copy);
+    EXPECT_EQ(bitmap.GetPen(), (VoPoint{3, 3}));
+    drawer.MoveToPrecise({3, 3});
+    drawer.LineToPrecise({3, 3}, color, Mode::Copy);
+    drawer.LineToPrecise({9, 9}, color, static_cast<Mode>(17));
+    EXPECT_EQ(bitmap.GetPrecisePen().x, 3);
+    EXPECT_EQ(GetPixels(bitmap), GetPixels(before));
+
+    drawer.DrawPolygon(std::vector<VoPoint>{{1, 1}, {5, 1}}, color, Mode::Copy);
+    EXPECT_EQ(bitmap.GetPen(), (VoPoint{5, 1}));
+}
+
+TEST(Drawer, AnswersForTheControlInItsVisualState) {
+    VoBitmap bitmap(20, 10);
+    VoDrawerToVoBitmap drawer(bitmap, look, nullptr, kVoStateEnabled | kVoStateFocused, 2);
+    EXPECT_EQ(drawer.GetFont(-1).GetLineHeight(), 2);
+    EXPECT_EQ(drawer.GetFont(1).GetLineHeight(), 1);
+    EXPECT_EQ(drawer.GetStdIcon(2).GetWidth(), 3);
+    EXPECT_EQ(drawer.GetStyleValue(kVoColorRed), VoColor(0x00000305));
+    EXPECT_EQ(drawer.GetImageAlpha(), 110);
+    drawer.SetVisualState(kVoStateFocused);
+    EXPECT_EQ(drawer.GetStyleValue(kVoColorRed), VoColor(0x00000205));
+    EXPECT_EQ(drawer.GetImageAlpha(), 111);
+}
+
+TEST(Drawer, GuardsItsClipRectangle) {
+    VoBitmap bitmap(100, 50);
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    drawer.SetClipRect({-5, -5, 10000, 10000});
+    EXPECT_EQ(drawer.GetClipRect(), (VoRect{0, 0, 99, 49}));
+    {
+        const VoScopedClipRect outer(drawer, {10, 10, 20, 20}, false);
+        {
+            const VoScopedClipRect disjoint(drawer, {30, 0, 40, 40}, true);
+            EXPECT_TRUE(drawer.GetClipRect().IsEmpty());
+        }
+        const VoScopedClipRect inner(drawer, {15, 0, 40, 40}, true);
+        EXPECT_EQ(drawer.GetClipRect(), (VoRect{15, 10, 20, 20}));
+    }
+    EXPECT_EQ(drawer.GetClipRect(), (VoRect{0, 0, 99, 49}));
+}
+
+TEST(Drawer, SpreadsGradientsOverTheirRectangle) {
+    VoBitmap bitmap(1, 100), wide(11, 1);
+    VoDrawerToVoBitmap drawer(bitmap, look), wideDrawer(wide, look);
+    const VoColor black(0xff000000), white(0xffffffff);
+    drawer.FillGradient({0, 0, 0, 99}, black, white, VoGradientDirection::Vertical, Mode::Alphablend);
+    EXPECT_EQ(bitmap.GetPixel(0, 0), VoColor(0x00000000));
+    EXPECT_EQ(bitmap.GetPixel(0, 50).red, 127);
+    EXPECT_EQ(bitmap.GetPixel(0, 99), VoColor(0x00fcfcfc));
+
+    // In mode Copy only what is made for the screen takes gradients, and takes them as they are.
+    drawer.FillGradient({0, 0, 0, 99}, white, white, VoGradientDirection::Vertical, Mode::Copy);
+    EXPECT_EQ(bitmap.GetPixel(0, 99), VoColor(0x00fcfcfc));
+    VoBitmap screen(11, 1, true);
+    VoDrawerToVoBitmap screenDrawer(screen, look);
+    screenDrawer.FillGradient({0, 0, 10, 0}, black, white, VoGradientDirection::Horizontal, Mode::Copy);
+    const int steps[] = {0, 25, 51, 76, 102, 127, 153, 179, 204, 230, 255};
+    for (int x = 0; x <= 10; ++x)
+        EXPECT_EQ(screen.GetPixel(x, 0).blue, steps[x] * 255 >> 8);
+    EXPECT_EQ(screen.GetPixel(0, 0).alpha, 254);
+}
+
+} // namespace
