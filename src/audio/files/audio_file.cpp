@@ -1,10 +1,11 @@
 #include "audio/files/audio_file.h"
 
+#include "core/files/path.h"
 #include "core/stream/file_stream.h"
 
 VoSampleBuffer VoLoadAudioFile(const VoString& path) {
     VoFileStream stream(path, VoOpenMode::kRead);
-    const VoString extension = path.Substring(path.FindLast(u'.') + 1);
+    const VoString extension = VoGetPathExtension(path);
     if (VoSameName(extension, "mp3"))
         return VoLoadMPEG(stream);
     if (VoSameName(extension, "wav"))

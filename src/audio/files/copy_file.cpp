@@ -1,13 +1,11 @@
 #include "audio/files/copy_file.h"
 
 #include "core/stream/file_stream.h"
-
-#include <filesystem>
+#include "platform/file_system.h"
 
 void VoCopyFile(const VoString& source, const VoString& destination) {
     VoFileStream original(source, VoOpenMode::kRead);
-    std::error_code missing;
-    if (std::filesystem::equivalent(source.ToUTF8(), destination.ToUTF8(), missing))
+    if (VoIdentifyFile(source.ToUTF8()) == VoIdentifyFile(destination.ToUTF8()))
         return;
     VoFileStream copy(destination, VoOpenMode::kCreate);
     original.CopyTo(copy);

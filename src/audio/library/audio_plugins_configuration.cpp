@@ -1,0 +1,78 @@
+#include "audio/library/audio_plugins_configuration.h"
+
+#include "audio/files/audio_file.h"
+#include "core/files/file_operations.h"
+#include "core/files/path.h"
+#include "core/files/system_folder.h"
+#include "platform/file_system.h"
+
+namespace {
+
+VoAudioPluginsConfiguration* current = nullptr;
+
+VoString GetDocumentPath() {
+    return VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPluginsConfiguration.cfg");
+}
+
+} // namespace
+
+VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
+    return current;
+}
+
+VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
+    mayReplaceDocument_ = VoGuarded("VoAudioPlugins configuration could not be loaded.", false, [&] {
+        const VoString path = GetDocumentPath();
+        if (VoPathExists(path))
+            document_.LoadFromFile(path);
+        return true;
+    });
+    const VoString globalPath =
+        document_.GetAttribute("GlobalPath", VoString::FromUTF8(VoGetWorkingFolder()));
+    document_.SetAttribute("GlobalPath", globalPath);
+    sampleFolder_ = VoJoinPath(globalPath, "Samples");
+    subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
+    multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
+    customSamplePath_ = document_.GetAttribute("SamplePathCustom");
+    current = this;
+}
+
+VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
+    current = nullptr;
+    if (!mayReplaceDocument_)
+        return;
+    VoGuarded("VoAudioPlugins configuration could not be saved.", false, [&] {
+        document_.SetAttribute("SamplePathCustom", customSamplePath_);
+        document_.SaveToFile(GetDocumentPath());
+        return true;
+    });
+}
+
+VoString VoAudioPluginsConfiguration::GetCustomSamplePath() const {
+    const std::scoped_lock guard(customPathMutex_);
+    return customSamplePath_;
+}
+
+void VoAudioPluginsConfiguration::SetCustomSamplePath(const VoString& path) {
+    const std::scoped_lock guard(customPathMutex_);
+    customSamplePath_ = path;
+}
+
+VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const VoString& fileName,
+                                                 bool isCustom) const {
+    return VoJoinPath(VoJoinPath(isCustom ? GetCustomSamplePath() : sampleFolder_, subPath), fileName);
+}
+
+VoString VoAudioPluginsConfiguration::SubSampleLibraryPath(const VoString& subPath,
+                                                           const VoString& fileName) const {
+    return VoJoinPath(VoJoinPath(subSampleLibraryFolder_, subPath), fileName);
+}
+
+VoString VoAudioPluginsConfiguration::MultiSamplePath(const VoString& subPath,
+                                                      const VoString& fileName) const {
+    return VoJoinPath(VoJoinPath(multiSampleFolder_, subPath), fileName);
+}
+
+VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) {
+    return samples_.Acquire(path, [&] { return VoLoadAudioFile(path); });
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "audio/library/shared_cache.h"
+#include "audio/samples/sample_buffer.h"
+#include "data/xml/item.h"
+
+/// A sound file in memory, shared by all who play it.
+using VoCachedSample = std::shared_ptr<const VoSampleBuffer>;
+
+/// What all plug-ins of the library have in common: the folders of their sounds, kept in a document, and the
+/// sounds that were loaded. There is one for the life of the library. Every operation may be called on any
+/// thread; acquiring reads files, so it is not for the audio thread, but letting go is.
+class VoAudioPluginsConfiguration : public VoHostAllocated {
+public:
+    /// Reads the document; where there is none, the folders lie in the current one.
+    VoAudioPluginsConfiguration();
+    /// Saves the document.
+    ~VoAudioPluginsConfiguration();
+    VoAudioPluginsConfiguration(const VoAudioPluginsConfiguration&) = delete;
+    VoAudioPluginsConfiguration& operator=(const VoAudioPluginsConfiguration&) = delete;
+
+    /// Null before the library is initialised and after its end.
+    static VoAudioPluginsConfiguration* Get();
+
+    const VoString& GetSampleFolder() const { return sampleFolder_; }
+    const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
+    const VoString& GetMultiSampleFolder() const { return multiSampleFolder_; }
+    /// A further folder for samples, which the user chooses; empty at first.
+    VoString GetCustomSamplePath() const;
+    void SetCustomSamplePath(const VoString& path);
+
+    VoString SamplePath(const VoString& subPath, const VoString& fileName, bool isCustom) const;
+    VoString SubSampleLibraryPath(const VoString& subPath, const VoString& fileName) const;
+    VoString MultiSamplePath(const VoString& subPath, const VoString& fileName) const;
+
+    /// Null when the file can't be loaded.
+    VoCachedSample AcquireSample(const VoString& path);
+
+private:
+    VoXMLItem document_{"VoAudioPluginsCfg"}; ///< with all that others have written into it
+    bool mayReplaceDocument_ = false;         ///< not when it could not be read
+    VoString sampleFolder_;
+    VoString subSampleLibraryFolder_;
+    VoString multiSampleFolder_;
+    mutable std::mutex customPathMutex_;
+    VoString customSamplePath_;
+    VoDisposer disposer_;
+    VoSharedCache<const VoSampleBuffer> samples_{disposer_};
+};

@@ -1,0 +1,48 @@
+#include "audio/library/disposer.h"
+
+#include <utility>
+
+VoDisposer::~VoDisposer() {
+    const std::scoped_lock guard(queue_->mutex);
+    queue_->isClosed = true;
+    queue_->changed.notify_all();
+}
+
+void VoDisposer::Start() {
+    const std::scoped_lock guard(queue_->mutex);
+    thread_.Start();
+}
+
+void VoDisposer::Finish() {
+    std::unique_lock guard(queue_->mutex);
+    queue_->changed.wait(guard, [&, last = queue_->added] { return queue_->destroyed >= last; });
+}
+
+void VoDisposer::Queue::Add(Item* item) noexcept {
+    std::unique_lock guard(mutex);
+    if (isClosed) {
+        guard.unlock();
+        delete item;
+        return;
+    }
+    item->next = std::exchange(first, item);
+    ++added;
+    changed.notify_all();
+}
+
+std::uint32_t VoDisposer::Run() {
+    std::unique_lock guard(queue_->mutex);
+    for (;;) {
+        queue_->changed.wait(guard, [&] { return queue_->first || queue_->isClosed; });
+        Item* item = std::exchange(queue_->first, nullptr);
+        if (!item)
+            return 0;
+        const std::uint64_t added = queue_->added;
+        guard.unlock();
+        while (item)
+            delete std::exchange(item, item->next);
+        guard.lock();
+        queue_->destroyed = added;
+        queue_->changed.notify_all();
+    }
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "audio/library/disposer.h"
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+/// Shares what is made from a file among all who ask for it, so that no file is held in memory twice. When
+/// nobody holds the object any more, the file is read again for the next who asks.
+template <class Object, class Key = VoString>
+class VoSharedCache {
+public:
+    explicit VoSharedCache(VoDisposer& disposer) : disposer_(disposer) {}
+
+    /// The object that somebody else holds already, else a new one from `load`; null when that fails. Whoever
+    /// asks for the same object while it is loaded waits for it.
+    template <class Load>
+    std::shared_ptr<Object> Acquire(const Key& key, Load&& load) {
+        std::unique_lock guard(mutex_);
+        loaded_.wait(guard, [&] { return std::ranges::find(loading_, key) == loading_.end(); });
+        std::erase_if(objects_, [](const auto& entry) { return entry.second.expired(); });
+        if (const auto known = objects_.find(key); known != objects_.end())
+            if (std::shared_ptr<Object> object = known->second.lock())
+                return object;
+
+        loading_.push_back(key);
+        guard.unlock();
+        const std::shared_ptr<Object> object =
+            VoGuarded("VoSharedCache::Acquire", std::shared_ptr<Object>(), [&] {
+                disposer_.Finish(); // what was let go of for the new object makes room for it first
+                return disposer_.Share<Object>(load);
+            });
+        guard.lock();
+        std::erase(loading_, key);
+        loaded_.notify_all();
+        if (object)
+            objects_.insert_or_assign(key, object);
+        return object;
+    }
+
+private:
+    VoDisposer& disposer_;
+    std::mutex mutex_;
+    std::condition_variable loaded_;
+    std::vector<Key> loading_;
+    std::map<Key, std::weak_ptr<Object>> objects_;
+};

@@ -1,0 +1,80 @@
+#include "audio/library/audio_plugins_configuration.h"
+#include "support/binary_text.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Each test has a common data folder of its own, which is also the current folder.
+class Configuration : public testing::Test {
+protected:
+    Configuration() {
+        ::setenv("XDG_DATA_HOME", folder_.GetPath().c_str(), 1);
+        std::filesystem::current_path(folder_.GetPath());
+    }
+    ~Configuration() override {
+        std::filesystem::current_path(before_);
+        ::unsetenv("XDG_DATA_HOME");
+    }
+    std::string GetPath(const std::string& name) const { return folder_ / name; }
+
+    const std::filesystem::path before_ = std::filesystem::current_path();
+    VoTemporaryFolder folder_;
+    const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
+};
+
+} // namespace
+
+TEST_F(Configuration, FindsSoundsBelowTheFolderOfTheFirstStart) {
+    {
+        VoAudioPluginsConfiguration configuration;
+        EXPECT_EQ(VoAudioPluginsConfiguration::Get(), &configuration);
+        EXPECT_EQ(configuration.SamplePath("drums", "Kick.wav", false).ToUTF8(),
+                  GetPath("Samples/drums/Kick.wav"));
+        EXPECT_EQ(configuration.SamplePath("drums", "Kick.wav", true), "drums/Kick.wav");
+    }
+    EXPECT_EQ(VoAudioPluginsConfiguration::Get(), nullptr);
+    std::filesystem::current_path(before_);
+    VoAudioPluginsConfiguration next;
+    EXPECT_EQ(next.SubSampleLibraryPath("a", "b").ToUTF8(), GetPath("SubSampleLibraries/a/b"));
+    EXPECT_EQ(next.MultiSamplePath("a", "b").ToUTF8(), GetPath("MultiSamples/a/b"));
+    EXPECT_EQ(next.GetCustomSamplePath(), "");
+}
+
+TEST_F(Configuration, SavesTheChosenFolderBesideWhatOthersWrote) {
+    WriteWholeFile(document_, "<Settings GlobalPath=\"/sounds\" colour=\"red\"><more/></Settings>");
+    {
+        VoAudioPluginsConfiguration configuration;
+        EXPECT_EQ(configuration.GetSampleFolder(), "/sounds/Samples");
+        configuration.SetCustomSamplePath("/My  Loops");
+    }
+    VoXMLItem saved;
+    saved.LoadFromFile(VoString::FromUTF8(document_.string()));
+    EXPECT_EQ(saved.GetName(), "Settings");
+    EXPECT_EQ(saved.GetAttribute("colour"), "red");
+    EXPECT_NE(saved.FindSubItem("more"), nullptr);
+    VoAudioPluginsConfiguration next;
+    EXPECT_EQ(next.SamplePath("a", "b.wav", true), "/My  Loops/a/b.wav");
+}
+
+TEST_F(Configuration, LeavesAloneWhatItCouldNotRead) {
+    WriteWholeFile(document_, "<Settings GlobalPath=");
+    {
+        VoAudioPluginsConfiguration configuration;
+        EXPECT_EQ(configuration.GetSampleFolder().ToUTF8(), GetPath("Samples"));
+        configuration.SetCustomSamplePath("/loops");
+    }
+    EXPECT_EQ(ReadWholeFile(document_), "<Settings GlobalPath=");
+}
+
+TEST_F(Configuration, SharesSamples) {
+    WriteWholeFile(folder_ / "a.vaf", "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) +
+                                          std::string(8, '\0') + BinaryText(1 << 30));
+    VoAudioPluginsConfiguration configuration;
+    const VoCachedSample sample = configuration.AcquireSample("a.vaf");
+    ASSERT_NE(sample, nullptr);
+    EXPECT_EQ((*sample)[0][0], 0.5F);
+    EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
+    EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
+}

@@ -1,0 +1,91 @@
+#include "audio/library/shared_cache.h"
+
+#include <gtest/gtest.h>
+
+#include <barrier>
+#include <thread>
+
+namespace {
+
+class Counted {
+public:
+    static inline std::atomic<int> made = 0;
+    static inline std::atomic<int> living = 0;
+
+    Counted() { ++made, ++living; }
+    Counted(const Counted&) = delete;
+    ~Counted() { --living; }
+    int value = 1;
+};
+
+class SharedCache : public testing::Test {
+protected:
+    std::shared_ptr<Counted> Acquire(const VoString& key) {
+        return cache_.Acquire(key, [] { return Counted(); });
+    }
+
+    VoDisposer disposer_;
+    VoSharedCache<Counted> cache_{disposer_};
+};
+
+} // namespace
+
+TEST_F(SharedCache, SharesByTheExactKeyWhileSomebodyHolds) {
+    std::shared_ptr<Counted> kick = Acquire("Kick.wav");
+    EXPECT_EQ(Acquire("Kick.wav"), kick);
+    EXPECT_NE(Acquire("kick.wav"), kick);
+    kick->value = 2;
+    kick.reset();
+    EXPECT_EQ(Acquire("Kick.wav")->value, 1);
+}
+
+TEST_F(SharedCache, AFailedLoadGivesNothingAndCanBeTriedAgain) {
+    const auto fail = []() -> Counted { throw std::bad_alloc(); };
+    EXPECT_EQ(cache_.Acquire("a", fail), nullptr);
+    EXPECT_NE(Acquire("a"), nullptr);
+}
+
+TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
+    constexpr int kThreads = 8;
+    constexpr int kRounds = 200;
+    const VoString keys[] = {"a", "b", "c"};
+    Counted::made = 0;
+    std::barrier allHold(kThreads);
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < kThreads; ++thread)
+        threads.emplace_back([&, thread] {
+            for (int round = 0; round < kRounds; ++round) {
+                std::shared_ptr<Counted> held[3];
+                for (int i = 0; i < 3; ++i)
+                    held[i] = Acquire(keys[(thread + i) % 3]);
+                allHold.arrive_and_wait();
+                for (std::shared_ptr<Counted>& object : held)
+                    object.reset();
+                allHold.arrive_and_wait();
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(Counted::made, 3 * kRounds);
+    disposer_.Finish();
+    EXPECT_EQ(Counted::living, 0);
+}
+
+TEST(Disposer, DestroysElsewhereButNeverTooLate) {
+    struct Witness {
+        std::thread::id* destroyer;
+        ~Witness() { *destroyer = std::this_thread::get_id(); }
+    };
+    std::thread::id early;
+    std::thread::id late;
+    std::shared_ptr<Witness> held;
+    {
+        VoDisposer disposer;
+        disposer.Share<Witness>([&] { return Witness{&early}; }).reset();
+        held = disposer.Share<Witness>([&] { return Witness{&late}; });
+    }
+    EXPECT_NE(early, std::thread::id());
+    EXPECT_NE(early, std::this_thread::get_id());
+    held.reset();
+    EXPECT_EQ(late, std::this_thread::get_id());
+}
