@@ -1,0 +1,92 @@
+#include "core/stream/md5_stream.h"
+#include "data/compression/compression_stream.h"
+#include "data/resources/large_resource_library.h"
+#include "tests/support/expect_error.h"
+#include "tests/support/stream_text.h"
+
+namespace {
+
+VoMemoryStream Pack(std::span<const std::byte> bytes, std::uint32_t flags) {
+    VoMemoryStream packed;
+    const auto write = [&](auto&& packer) {
+        packer.Write(bytes);
+        packer.Finish();
+    };
+    if (flags & 4)
+        write(VoBZIPStream(packed, VoPacking::kPack));
+    else
+        write(VoZLibStream(packed, VoPacking::kPack));
+    return packed;
+}
+
+/// Two entries, "first" and "second one", and an index that says where they are.
+std::unique_ptr<VoMemoryStream> MakeLibrary(std::uint32_t flags) {
+    auto file = std::make_unique<VoMemoryStream>();
+    VoXMLItem index("sounds");
+    for (const std::string_view content : {"first", "second one"}) {
+        VoXMLItem& entry = index.AppendSubItem("sound");
+        entry.SetInteger("filestart", file->GetSize());
+        entry.SetInteger("filesize", std::ssize(content));
+        const auto bytes = BytesOf(content);
+        file->Write(flags & 1 ? Pack(bytes, flags).GetBytes() : bytes);
+    }
+    VoMemoryStream text;
+    index.Write(text);
+    VoMD5Stream check;
+    check.Write(text.GetBytes());
+    if (flags & 2)
+        text = Pack(text.GetBytes(), flags);
+    file->Write(text.GetBytes());
+    file->Write(check.Finish());
+    file->WriteNumber<std::uint64_t>(text.GetBytes().size());
+    file->WriteNumber(flags);
+    return file;
+}
+
+const char kCannotRead[] = "Could not read required data from stream.";
+
+} // namespace
+
+TEST(LargeResourceLibrary, ReadsItsEntriesHoweverTheyArePacked) {
+    for (std::uint32_t flags = 0; flags < 8; ++flags) {
+        VoLargeResourceLibrary library;
+        library.Open(MakeLibrary(flags));
+        const auto sounds = library.GetIndex().GetSubItems();
+        ASSERT_EQ(sounds.size(), 2U);
+        for (const auto& [sound, content] : {std::pair{1, "second one"}, std::pair{0, "first"}}) {
+            const auto entry = library.OpenEntry(*sounds[static_cast<std::size_t>(sound)]);
+            std::string bytes(100, ' ');
+            bytes.resize(entry->ReadUpTo(std::as_writable_bytes(std::span(bytes))));
+            EXPECT_EQ(bytes, content) << flags;
+            EXPECT_TRUE(entry->IsEndOfStream());
+        }
+    }
+}
+
+TEST(LargeResourceLibrary, RefusesDamage) {
+    const auto openChanged = [](std::int64_t fromEnd, char value) {
+        auto file = MakeLibrary(0);
+        file->Seek(-fromEnd, VoSeekOrigin::kEnd);
+        file->WriteNumber(value);
+        VoLargeResourceLibrary().Open(std::move(file));
+    };
+    ExpectError([&] { openChanged(40, 'x'); }, "Resource library file is corrupt.");
+    ExpectError([&] { openChanged(10, 0x20); }, "Invalid large resource library format.");
+    ExpectError([&] { openChanged(11, 0x10); }, kCannotRead, kVoBadData);
+    ExpectError([] { VoLargeResourceLibrary().Open(std::make_unique<VoMemoryStream>()); }, kCannotRead,
+                kVoBadData);
+    // Only the index is checked.
+    openChanged(MakeLibrary(0)->GetSize(), 'x');
+}
+
+TEST(LargeResourceLibrary, RefusesEntriesOutsideTheFile) {
+    VoLargeResourceLibrary library;
+    library.Open(MakeLibrary(0));
+    for (const auto& [start, size] :
+         {std::pair{"-1", "1"}, std::pair{"0", "-1"}, std::pair{"0", "99999"}, std::pair{"99999", "0"}}) {
+        VoXMLItem entry;
+        entry.SetAttribute("filestart", VoString::FromLiteral(start));
+        entry.SetAttribute("filesize", VoString::FromLiteral(size));
+        ExpectError([&] { library.OpenEntry(entry); }, kCannotRead, kVoBadData);
+    }
+}
