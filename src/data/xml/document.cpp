@@ -1,3 +1,4 @@
+#include "core/clipboard/clipboard.h"
 #include "core/stream/file_stream.h"
 #include "data/compression/compression_stream.h"
 #include "data/xml/parser.h"
@@ -86,6 +87,12 @@ void VoXMLItem::LoadFromStream(VoStream& stream) {
 void VoXMLItem::LoadFromFile(const VoString& path) {
     VoFileStream file(path, VoOpenMode::kRead);
     LoadFromStream(file);
+}
+
+void VoXMLItem::ReadFromClipboard(std::uint32_t format) {
+    VoMemoryStream stream;
+    VoClipboard::GetData(format, stream);
+    LoadFromStream(stream);
 }
 
 void VoXMLItem::LoadFromPackedStream(VoStream& stream) {

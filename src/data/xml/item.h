@@ -89,6 +89,7 @@ public:
     void LoadFromFile(const VoString& path);
     /// The document may be zlib-packed. The stream must be able to go back.
     void LoadFromPackedStream(VoStream& stream);
+    void ReadFromClipboard(std::uint32_t format);
     /// Writes the element as a document of its own. Reading folds white space: only the blanks of attributes
     /// all come back.
     void Write(VoStream& stream, VoXMLLayout layout = VoXMLLayout::kIndented,
@@ -96,6 +97,7 @@ public:
     /// An older file stays as it is until the new one is complete.
     void SaveToFile(const VoString& path, VoXMLLayout layout = VoXMLLayout::kIndented,
                     const VoString& encoding = "utf-8") const;
+    void WriteToClipboard(std::uint32_t format) const;
 
     /// Keeps bytes as the element's text, in hexadecimal: all of the source packed, or as they are from its
     /// position on.

@@ -1,3 +1,4 @@
+#include "core/clipboard/clipboard.h"
 #include "core/encoding/text_writer.h"
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
@@ -20,8 +21,21 @@ constexpr std::uint64_t kEntityMask = [] {
     return mask;
 }();
 
-constexpr bool HasEntity(char16_t c) {
-    return c < 64 && (kEntityMask >> c & 1) != 0;
+constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isAttribute) {
+    const char16_t c = text[index];
+    if (c >= 64 || (kEntityMask >> c & 1) == 0)
+        return false;
+    // Readers fold white space, so that only a blank behind other white space would be lost. A text's may be.
+    return c != u' ' || (isAttribute && index > 0 && text[index - 1] <= u' ' && text[index - 1] != u'\n');
+}
+
+/// Half of a surrogate pair, as an edit may leave it. In an encoding it would take the next character along.
+constexpr bool IsHalfCharacter(std::u16string_view text, std::size_t index) {
+    if (text[index] < 0xD800 || text[index] > 0xDFFF)
+        return false;
+    const bool isFirst = text[index] < 0xDC00;
+    const std::size_t other = isFirst ? index + 1 : index - 1;
+    return other >= text.size() || (text[other] & 0xFC00) != (isFirst ? 0xDC00 : 0xD800);
 }
 
 class DocumentWriter {
@@ -114,17 +128,16 @@ private:
     static void Escape(std::u16string_view text, bool isAttribute, std::u16string& result) {
         std::size_t written = 0;
         for (std::size_t i = 0; i < text.size(); ++i) {
-            const char16_t c = text[i];
-            if (!HasEntity(c))
+            const bool isHalf = IsHalfCharacter(text, i);
+            if (!isHalf && !NeedsEntity(text, i, isAttribute))
                 continue;
-            // Readers fold white space. Of an attribute's, only a blank behind other white space would be
-            // lost.
-            if (c == u' ' && !(isAttribute && i > 0 && text[i - 1] <= u' ' && text[i - 1] != u'\n'))
+            result.append(text, written, i - written);
+            written = i + 1;
+            if (isHalf)
                 continue;
             const auto entity = std::find_if(std::begin(kVoEntities), std::end(kVoEntities),
-                                             [c](const VoEntity& e) { return e.character == c; });
-            result.append(text, written, i - written).append(u"&").append(entity->name).append(u";");
-            written = i + 1;
+                                             [&](const VoEntity& e) { return e.character == text[i]; });
+            result.append(u"&").append(entity->name).append(u";");
         }
         result.append(text, written);
     }
@@ -148,4 +161,10 @@ void VoXMLItem::SaveToFile(const VoString& path, VoXMLLayout layout, const VoStr
     VoFileStream file(path, VoOpenMode::kCreate);
     Write(file, layout, encoding);
     file.Close();
+}
+
+void VoXMLItem::WriteToClipboard(std::uint32_t format) const {
+    VoMemoryStream stream;
+    Write(stream);
+    VoClipboard::SetData(stream, format);
 }

@@ -1,8 +1,6 @@
-#include "core/error/exception.h"
-#include "core/stream/memory_stream.h"
 #include "data/compression/compression_stream.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/expect_error.h"
+#include "tests/support/stream_text.h"
 
 #include <algorithm>
 #include <random>
@@ -28,17 +26,8 @@ VoMemoryStream Pack(std::span<const std::byte> bytes, int level = 100) {
     return packed;
 }
 
-template <class Function>
-std::string FailureOf(Function function) {
-    try {
-        function();
-    } catch (const VoException& failure) {
-        return failure.GetMessage().ToUTF8() + " " + std::to_string(failure.GetCode());
-    }
-    return "nothing raised";
-}
-
-const char kInvalidContent[] = "Source compressed stream has invalid content. 256";
+const char kInvalidContent[] = "Source compressed stream has invalid content.";
+const char kNotOpen[] = "Compression stream is not initialized.";
 
 template <class Stream>
 class CompressionStream : public testing::Test {};
@@ -105,8 +94,8 @@ TYPED_TEST(CompressionStream, SeeksForwardByReading) {
     TypeParam unpacker(packed, VoPacking::kUnpack);
     unpacker.Seek(2000);
     EXPECT_EQ(unpacker.template ReadNumber<std::uint8_t>(), static_cast<std::uint8_t>(bytes[2000]));
-    EXPECT_EQ(FailureOf([&] { unpacker.Seek(0); }),
-              "Service \"backward seek in a stream\" is not implemented. 1");
+    ExpectError([&] { unpacker.Seek(0); }, "Service \"backward seek in a stream\" is not implemented.",
+                kVoNotImplemented);
 }
 
 TYPED_TEST(CompressionStream, RefusesDamagedAndCutData) {
@@ -118,32 +107,29 @@ TYPED_TEST(CompressionStream, RefusesDamagedAndCutData) {
         VoMemoryStream cut;
         cut.AttachExternal(all.first(size));
         TypeParam unpacker(cut, VoPacking::kUnpack);
-        EXPECT_EQ(FailureOf([&] { unpacker.Read(result); }), kInvalidContent) << size;
+        ExpectError([&] { unpacker.Read(result); }, kInvalidContent, kVoBadData);
     }
-    VoMemoryStream text;
-    text.WriteString("<?xml version=\"1.0\"?>");
-    text.Seek(0);
+    VoMemoryStream text = StreamOf("<?xml version=\"1.0\"?>");
     TypeParam unpacker(text, VoPacking::kUnpack);
-    EXPECT_EQ(FailureOf([&] { unpacker.Read(result); }), kInvalidContent);
+    ExpectError([&] { unpacker.Read(result); }, kInvalidContent, kVoBadData);
 }
 
 TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
-    const std::string notOpen = "Compression stream is not initialized. 258";
     std::byte byte{};
     TypeParam stream;
     EXPECT_FALSE(stream.IsOpen());
-    EXPECT_EQ(FailureOf([&] { stream.Read({&byte, 1}); }), notOpen);
-    EXPECT_EQ(FailureOf([&] { stream.Write({&byte, 1}); }), notOpen);
+    ExpectError([&] { stream.Read({&byte, 1}); }, kNotOpen, kVoNotOpen);
+    ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
 
     VoMemoryStream packed;
     stream.Open(packed, VoPacking::kPack);
     stream.Write({&byte, 1});
     const std::string notFinished = std::is_same_v<TypeParam, VoZLibStream>
-                                        ? "ZLIB stream has not been terminated. 256"
-                                        : "BZIP2 stream has not been terminated. 256";
-    EXPECT_EQ(FailureOf([&] { stream.Close(); }), notFinished);
+                                        ? "ZLIB stream has not been terminated."
+                                        : "BZIP2 stream has not been terminated.";
+    ExpectError([&] { stream.Close(); }, notFinished, kVoBadData);
     stream.Finish();
-    EXPECT_EQ(FailureOf([&] { stream.Write({&byte, 1}); }), notOpen);
+    ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
     stream.Close();
 
     // Goes without a word, though it was never finished.
@@ -173,8 +159,8 @@ TEST(CompressionStreamLevel, OfTenAndLessStoresOrFails) {
 
     VoMemoryStream packed;
     VoBZIPStream stream;
-    EXPECT_EQ(FailureOf([&] { stream.Open(packed, VoPacking::kPack, 10); }),
-              "Could not initialize deflating. 257");
+    ExpectError([&] { stream.Open(packed, VoPacking::kPack, 10); }, "Could not initialize deflating.",
+                kVoCannotOpen);
     EXPECT_FALSE(stream.IsOpen());
     stream.Close();
 }

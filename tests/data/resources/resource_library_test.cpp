@@ -1,8 +1,7 @@
-#include "core/error/exception.h"
 #include "data/compression/compression_stream.h"
 #include "data/resources/resource_library.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/expect_error.h"
+#include "tests/support/stream_text.h"
 
 namespace {
 
@@ -35,32 +34,16 @@ VoMemoryStream MakeImage(std::span<const std::byte> index, std::span<const std::
     return image;
 }
 
-template <std::size_t N>
-std::span<const std::byte> Bytes(const char (&text)[N]) {
-    return std::as_bytes(std::span(text).first(N - 1));
-}
-
 std::string Read(const VoResourceLibrary& library, const VoString& name) {
-    const VoMemoryStream content = library.FindResource(name).Open();
-    return {reinterpret_cast<const char*>(content.GetBytes().data()), content.GetBytes().size()};
-}
-
-template <class Function>
-std::string FailureOf(Function function) {
-    try {
-        function();
-    } catch (const VoException& failure) {
-        return failure.GetMessage().ToUTF8();
-    }
-    return "nothing raised";
+    return ContentOf(library.FindResource(name).Open());
 }
 
 } // namespace
 
 TEST(ResourceLibrary, FindsResourcesInPlaceAndInACopy) {
     const VoMemoryStream packedIndex = Pack(kTwoResources);
-    for (const auto index : {Bytes(kTwoResources), packedIndex.GetBytes()}) {
-        VoMemoryStream image = MakeImage(index, Bytes(kData));
+    for (const auto index : {BytesOf(kTwoResources), packedIndex.GetBytes()}) {
+        VoMemoryStream image = MakeImage(index, BytesOf(kData));
         VoResourceLibrary inPlace;
         inPlace.LoadFromStream(image);
         VoResourceLibrary copy;
@@ -77,7 +60,7 @@ TEST(ResourceLibrary, OpensAResourceForEveryReaderAnew) {
     const VoString index = "<i><resources><resource id=\"a\" offset=\"0\" compressed=\"1\" size=\"" +
                            VoString::FromInt64(packed.GetBytes().size()) + "\"/></resources></i>";
     const std::string text = index.ToUTF8();
-    VoMemoryStream image = MakeImage(std::as_bytes(std::span(text)), packed.GetBytes());
+    VoMemoryStream image = MakeImage(BytesOf(text), packed.GetBytes());
     VoResourceLibrary library;
     library.LoadFromStream(image);
 
@@ -85,7 +68,7 @@ TEST(ResourceLibrary, OpensAResourceForEveryReaderAnew) {
     first.Seek(3);
     EXPECT_EQ(library.FindResource("a").Open().ReadNumber<char>(), 'c');
     EXPECT_EQ(first.ReadNumber<char>(), 't');
-    EXPECT_EQ(FailureOf([&] { library.FindResource("b"); }), "Cannot find requested resource (b).");
+    ExpectError([&] { library.FindResource("b"); }, "Cannot find requested resource (b).");
 }
 
 TEST(ResourceLibrary, RefusesWhatReachesOutsideTheImageAndStaysEmpty) {
@@ -100,31 +83,34 @@ TEST(ResourceLibrary, RefusesWhatReachesOutsideTheImageAndStaysEmpty) {
         std::uint32_t extraIndex;
         std::uint32_t extraData;
         const char* message;
+        std::uint32_t code;
     } cases[] = {
-        {index("offset=\"0\" size=\"11\""), 0, 1, kCannotRead},
-        {index("offset=\"0\" size=\"11\""), 12, 0, kCannotRead},
-        {index("offset=\"0\" size=\"11\""), 0xFFFFFF00, 0xFFFFFF00, kCannotRead},
-        {index("offset=\"0\" size=\"12\""), 0, 0, kCannotRead},
-        {index("offset=\"12\" size=\"0\""), 0, 0, kCannotRead},
-        {index("offset=\"-1\" size=\"2\""), 0, 0, kCannotRead},
-        {index("offset=\"1\" size=\"-1\""), 0, 0, kCannotRead},
-        {index("offset=\"9223372036854775807\" size=\"9223372036854775807\""), 0, 0, kCannotRead},
-        {index("offset=\"1\""), 0, 0, "Could not find required attribute (size)."},
-        {"no document", 0, 0, "Text outside of any element."},
+        {index("offset=\"0\" size=\"11\""), 0, 1, kCannotRead, kVoBadData},
+        {index("offset=\"0\" size=\"11\""), 12, 0, kCannotRead, kVoBadData},
+        {index("offset=\"0\" size=\"11\""), 0xFFFFFF00, 0xFFFFFF00, kCannotRead, kVoBadData},
+        {index("offset=\"0\" size=\"12\""), 0, 0, kCannotRead, kVoBadData},
+        {index("offset=\"12\" size=\"0\""), 0, 0, kCannotRead, kVoBadData},
+        {index("offset=\"-1\" size=\"2\""), 0, 0, kCannotRead, kVoBadData},
+        {index("offset=\"1\" size=\"-1\""), 0, 0, kCannotRead, kVoBadData},
+        {index("offset=\"9223372036854775807\" size=\"9223372036854775807\""), 0, 0, kCannotRead, kVoBadData},
+        {index("offset=\"1\""), 0, 0, "Could not find required attribute (size).", kVoGeneralFailure},
+        {"no document", 0, 0, "Text outside of any element.", kVoGeneralFailure},
     };
-    VoMemoryStream good = MakeImage(Bytes(kTwoResources), Bytes(kData));
+    VoMemoryStream good = MakeImage(BytesOf(kTwoResources), BytesOf(kData));
     for (const auto& test : cases) {
         VoMemoryStream image =
-            MakeImage(std::as_bytes(std::span(test.index)), Bytes(kData), test.extraIndex, test.extraData);
+            MakeImage(BytesOf(test.index), BytesOf(kData), test.extraIndex, test.extraData);
         VoResourceLibrary library;
         library.LoadFromStream(good);
-        EXPECT_EQ(FailureOf([&] { library.LoadFromStream(image); }), test.message) << test.index;
+        SCOPED_TRACE(test.index);
+        ExpectError([&] { library.LoadFromStream(image); }, test.message, test.code);
         EXPECT_TRUE(library.IsEmpty());
         library.LoadFromStream(good);
-        EXPECT_EQ(FailureOf([&] { library.LoadFromFileStream(image); }), test.message) << test.index;
+        SCOPED_TRACE(test.index);
+        ExpectError([&] { library.LoadFromFileStream(image); }, test.message, test.code);
         EXPECT_TRUE(library.IsEmpty());
     }
     VoMemoryStream cut;
     VoResourceLibrary library;
-    EXPECT_EQ(FailureOf([&] { library.LoadFromStream(cut); }), kCannotRead);
+    ExpectError([&] { library.LoadFromStream(cut); }, kCannotRead, kVoBadData);
 }

@@ -1,13 +1,11 @@
+#include "core/clipboard/clipboard.h"
 #include "core/encoding/code_pages.h"
-#include "core/error/exception.h"
-#include "core/stream/memory_stream.h"
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
+#include "tests/support/expect_error.h"
+#include "tests/support/stream_text.h"
+#include "tests/support/temporary_folder.h"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 #include <sstream>
 
 namespace {
@@ -51,17 +49,6 @@ private:
     std::string text_;
 };
 
-VoMemoryStream MakeStream(std::string_view text) {
-    VoMemoryStream stream;
-    stream.Write(std::as_bytes(std::span(text)));
-    stream.Seek(0);
-    return stream;
-}
-
-std::string GetBytes(const VoMemoryStream& stream) {
-    return {reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetBytes().size()};
-}
-
 /// name[attribute=value,…]'text'{children}
 std::string Describe(const VoXMLItem& item) {
     std::ostringstream result;
@@ -87,14 +74,14 @@ std::string Load(VoStream& stream) {
 }
 
 std::string Load(std::string_view text) {
-    VoMemoryStream stream = MakeStream(text);
+    VoMemoryStream stream = StreamOf(text);
     return Load(stream);
 }
 
 std::string Write(const VoXMLItem& item, VoXMLLayout layout) {
     VoMemoryStream stream;
     item.Write(stream, layout);
-    return GetBytes(stream);
+    return ContentOf(stream);
 }
 
 } // namespace
@@ -258,9 +245,17 @@ TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
             EXPECT_EQ(Describe(loaded), Describe(root)) << encoding;
             VoMemoryStream second;
             loaded.Write(second, layout, VoString::FromUTF8(encoding));
-            EXPECT_EQ(GetBytes(second), GetBytes(first)) << encoding;
+            EXPECT_EQ(ContentOf(second), ContentOf(first)) << encoding;
         }
     }
+}
+
+// Half of a character is what remains when an edit deletes the other half.
+TEST(XMLDocument, SurvivesHalfCharacters) {
+    VoXMLItem root("a");
+    root.SetAttribute("b", VoString::FromWide(u"\xDFB5x\xD83C"));
+    root.SetText(VoString::FromWide(u"\xD83C\xD83C\xDFB5"));
+    EXPECT_EQ(Load(Write(root, VoXMLLayout::kCompact)), "a[b=x]'\xF0\x9F\x8E\xB5'");
 }
 
 TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
@@ -269,19 +264,29 @@ TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
 
 TEST(XMLDocument, KeepsBytesAsText) {
     for (const bool isPacked : {false, true}) {
-        VoMemoryStream source = MakeStream("spectrum");
+        VoMemoryStream source = StreamOf("spectrum");
         source.Seek(1);
         VoXMLItem item("data");
         item.SetBinaryText(source, isPacked);
         EXPECT_EQ(item.GetText() == "7065637472756D", !isPacked);
 
-        VoMemoryStream target = MakeStream("before ");
+        VoMemoryStream target = StreamOf("before ");
         target.Seek(0, VoSeekOrigin::kEnd);
         item.GetBinaryText(target, isPacked);
         EXPECT_EQ(target.GetPosition(), 7);
         // Packing takes the whole source, wherever it stands.
-        EXPECT_EQ(GetBytes(target), isPacked ? "before spectrum" : "before pectrum");
+        EXPECT_EQ(ContentOf(target), isPacked ? "before spectrum" : "before pectrum");
     }
+}
+
+TEST(XMLDocument, GoesThroughTheClipboard) {
+    const std::uint32_t format = VoRegisterClipboardFormat("XMLDocument test");
+    VoXMLItem copied("source");
+    copied.SetAttribute("a", "1");
+    copied.WriteToClipboard(format);
+    VoXMLItem pasted;
+    pasted.ReadFromClipboard(format);
+    EXPECT_EQ(Describe(pasted), "source[a=1]");
 }
 
 TEST(XMLDocument, LoadsPackedAndPlainAlike) {
@@ -300,23 +305,16 @@ TEST(XMLDocument, LoadsPackedAndPlainAlike) {
 }
 
 TEST(XMLDocument, ReplacesAFileOnlyByACompleteOne) {
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "xml_document";
-    std::filesystem::create_directories(folder);
+    const VoTemporaryFolder folder;
     const VoString path = VoString::FromUTF8((folder / "presets.xml").string());
     VoXMLItem presets("presets");
     presets.AppendSubItem("mine");
     presets.SaveToFile(path);
-
     presets.AppendSubItem("");
-    try {
-        presets.SaveToFile(path);
-        ADD_FAILURE() << "a document without all names was saved";
-    } catch (const VoException& failure) {
-        EXPECT_EQ(failure.GetMessage().ToUTF8(), "XML entity cannot have empty name.");
-    }
+    ExpectError([&] { presets.SaveToFile(path); }, "XML entity cannot have empty name.");
+
     VoXMLItem loaded;
     loaded.LoadFromFile(path);
     EXPECT_EQ(Describe(loaded), "presets{mine}");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
-    std::filesystem::remove_all(folder);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
 }

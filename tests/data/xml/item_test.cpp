@@ -1,6 +1,5 @@
 #include "data/xml/item.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/expect_error.h"
 
 #include <algorithm>
 
@@ -13,16 +12,6 @@ std::string Describe(const VoXMLItem& item) {
     for (const VoXMLItem* child : item.GetSubItems())
         text.append("<").append(child->GetName().ToUTF8()).append("> ");
     return text;
-}
-
-template <class Function>
-std::string MessageOf(Function function) {
-    try {
-        function();
-    } catch (const VoException& failure) {
-        return failure.GetMessage().ToUTF8();
-    }
-    return "nothing raised";
 }
 
 } // namespace
@@ -44,8 +33,7 @@ TEST(XMLItem, KeepsOneAttributeANameSortedWithoutCase) {
     EXPECT_EQ(item.GetInteger("d", 9), -7);
     EXPECT_EQ(item.GetInteger("x", 9), 9);
     EXPECT_EQ(item.GetRequiredAttribute("B").ToUTF8(), "1");
-    EXPECT_EQ(MessageOf([&] { item.GetRequiredAttribute("gain"); }),
-              "Could not find required attribute (gain).");
+    ExpectError([&] { item.GetRequiredAttribute("gain"); }, "Could not find required attribute (gain).");
 
     EXPECT_TRUE(item.RemoveAttribute("D"));
     EXPECT_FALSE(item.RemoveAttribute("D"));
@@ -66,10 +54,10 @@ TEST(XMLItem, RemembersWhatItFoundOnlyUntilTheNextLookupOrChange) {
                                     "probably did not succeed.";
     const std::string noChild = "There is no subitem in the cache. Previous call to HasSubItem probably did "
                                 "not succeed.";
-    EXPECT_EQ(MessageOf([&] { item.GetCachedAttribute(); }), noAttribute);
-    EXPECT_EQ(MessageOf([&] { item.GetCachedSubItem(); }), noChild);
+    ExpectError([&] { item.GetCachedAttribute(); }, noAttribute);
+    ExpectError([&] { item.GetCachedSubItem(); }, noChild);
     EXPECT_FALSE(item.HasAttribute("gain"));
-    EXPECT_EQ(MessageOf([&] { item.GetCachedAttribute(); }), noAttribute);
+    ExpectError([&] { item.GetCachedAttribute(); }, noAttribute);
 }
 
 TEST(XMLItem, FindsCreatesAndReplacesChildren) {
@@ -85,7 +73,7 @@ TEST(XMLItem, FindsCreatesAndReplacesChildren) {
     EXPECT_EQ(&points.GetCurrent(), &first);
     EXPECT_EQ(points.Next()->GetAttribute("x").ToUTF8(), "1");
     EXPECT_EQ(points.Next(), nullptr);
-    EXPECT_EQ(MessageOf([&] { points.GetCurrent(); }), "XML item iterator has not been initialized.");
+    ExpectError([&] { points.GetCurrent(); }, "XML item iterator has not been initialized.");
 
     EXPECT_TRUE(item.ReplaceSubItems("Point").GetAttributes().empty());
     EXPECT_EQ(Describe(item), "<Other> <Point> ");
