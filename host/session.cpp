@@ -1,0 +1,55 @@
+#include "host/session.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <array>
+
+const VoPluginListing& VoFindPlugin(const std::string& name) {
+    const VoString wanted = VoString::FromUTF8(name);
+    for (const VoPluginListing& listing : kVoPlugins)
+        if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
+            VoSameName(wanted, VoString::FromLiteral(listing.registeredName)))
+            return listing;
+    VoThrow(VoFormat("There is no plug-in \"{0}\": \"vohost list\" names them.", wanted));
+}
+
+std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
+    const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
+    if (!entry)
+        VoThrow(VoFormat("The library doesn't export {0}.", listing.GetEntryFunction()));
+    return std::make_unique<VoHostPlugin>(entry);
+}
+
+void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block) {
+    effect.Call(100, sound.GetChannelCount(), sampleRate);
+    std::array<float*, kVoMaxChannels> channels{};
+    for (int start = 0; start < sound.GetLength(); start += block) {
+        for (int i = 0; i < sound.GetChannelCount(); ++i)
+            channels[static_cast<std::size_t>(i)] = sound[i] + start;
+        effect.Call(101, channels.data(), channels.data(), std::min(block, sound.GetLength() - start));
+    }
+}
+
+VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options) {
+    instrument.Call(200, options.channels, options.rate);
+    void* stream = nullptr;
+    VoStreamRequest request{options.start,   {},      {options.gain, options.velocity}, options.gain,
+                            options.pitch, &stream};
+    if (instrument.Call(201, &request) != 0)
+        VoThrow("The instrument has nothing to play.");
+
+    VoSampleBuffer sound;
+    sound.SetFormat(options.channels, options.rate, 0, true);
+    std::array<float*, kVoMaxChannels> channels{};
+    const double longest = options.seconds * options.rate;
+    for (bool sounds = true; sounds && sound.GetLength() < longest;) {
+        const int start = sound.GetLength();
+        sound.Resize(start + options.block, true);
+        for (int i = 0; i < options.channels; ++i)
+            channels[static_cast<std::size_t>(i)] = sound[i] + start;
+        sounds = instrument.Call(202, channels.data(), options.block, &stream) != 1;
+    }
+    instrument.Call(204, &stream);
+    return sound;
+}

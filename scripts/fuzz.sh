@@ -1,0 +1,17 @@
+#!/usr/bin/env bash
+# Runs one fuzz target for some seconds and shows its output only when it finds something.
+# Usage: fuzz.sh TARGET SECONDS FOLDER
+set -euo pipefail
+target=$1 seconds=$2 folder=$3
+name=$(basename "$target")
+mkdir -p "$folder/$name"
+if ! "$target" -max_total_time="$seconds" -rss_limit_mb=2048 -timeout=10 -artifact_prefix="$folder/$name-" \
+    "$folder/$name" >"$folder/$name.log" 2>&1; then
+    tail -n 60 "$folder/$name.log"
+    for found in "$folder/$name"-*; do
+        echo "$name fails on this input (base64):"
+        base64 "$found" | head -n 20
+    done
+    exit 255
+fi
+echo "$name: $(grep -oE 'Done [0-9]+ runs' "$folder/$name.log")"
