@@ -19,6 +19,10 @@ endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O3")
 
 add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+# g++ 12 takes every text + std::string for an overlapping copy.
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+    add_compile_options(-Wno-restrict)
+endif()
 # Samples and coverages are specified to the last bit: no contraction into fused operations.
 add_compile_options(-ffp-contract=off)
 

@@ -1,6 +1,7 @@
 #include "host/session.h"
 
 #include "core/error/exception.h"
+#include "core/text/formatter.h"
 
 #include <algorithm>
 #include <array>
