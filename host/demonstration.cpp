@@ -64,7 +64,7 @@ void VoPlayDemonstration(const VoHostLibrary& library, const std::string& folder
     const VoSampleBuffer piece = MakePiece();
     VoTextTable table;
     for (const VoPluginListing& listing : kVoPlugins) {
-        if (listing.isInstrument)
+        if (listing.isInstrument || !library.FindEntry(listing.GetEntryFunction().ToUTF8()))
             continue;
         const auto effect = VoCreatePlugin(library, listing);
         VoSampleBuffer sound = piece;
