@@ -30,7 +30,7 @@ std::string VoGetEnvironment(const char* name) {
 }
 
 std::string VoGetHomeFolder() {
-    if (std::string home = VoGetEnvironment("HOME"); !home.empty())
+    if (std::string home = VoGetEnvironment("HOME"); home.starts_with('/'))
         return home;
     std::vector<char> buffer(16384);
     passwd record{};
@@ -77,6 +77,8 @@ std::error_code VoMakeFolder(const std::string& path) {
 }
 
 std::error_code VoMoveFile(const std::string& from, const std::string& to) {
+    if (from == to && VoSystemPathExists(from))
+        return {};
     const std::error_code error =
         ResultOf(::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE));
     if (error != std::errc::invalid_argument)

@@ -8,7 +8,7 @@
 /// end of the data is the end of the text.
 class VoEncodedTextReader {
 public:
-    /// Text that begins with the mark of UTF-16 is read so, whatever the name says.
+    /// What is called UTF-8 but begins with the mark of UTF-16 is read as that.
     VoEncodedTextReader(VoStream& stream, const VoString& encoding);
 
     /// The next piece of the text, valid until the next call; empty at the end only. Lines end in a line feed
@@ -23,8 +23,8 @@ public:
 
 private:
     static constexpr std::size_t kBufferSize = 32768;
-    static constexpr std::size_t kPieceSize =
-        4096; ///< bytes; all that a change of the encoding decodes again
+    /// Bytes; a change of the encoding decodes no more than these again.
+    static constexpr std::size_t kPieceSize = 4096;
 
     /// Answers false when no more data comes.
     bool Refill();

@@ -40,13 +40,19 @@ void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOp
 std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, Walk& walk) {
     std::vector<VoFileTreeEntry> entries;
     EnterFolder(folder, walk, [&] {
-        VoStringList names = VoFindFiles(folder, folder, {.directories = true, .files = files});
+        VoStringList names;
+        try {
+            names = VoFindFiles(folder, folder, {.directories = true, .files = files});
+        } catch (const VoException&) {
+            return;
+        }
         VoSortNames(names);
         for (const VoString& name : names) {
             const VoString path = VoJoinPath(folder, name);
-            const bool isFile = !VoDirectoryExists(path);
-            entries.push_back(
-                {name, isFile, isFile ? std::vector<VoFileTreeEntry>() : MakeTree(path, files, walk)});
+            if (VoDirectoryExists(path))
+                entries.push_back({name, false, MakeTree(path, files, walk)});
+            else
+                entries.push_back({name, true});
         }
     });
     return entries;

@@ -52,4 +52,5 @@ struct VoFileTreeEntry {
     bool isFile = false;
     std::vector<VoFileTreeEntry> children = {};
 };
+/// What is below a folder, sorted by name. A folder that can't be read counts as empty.
 std::vector<VoFileTreeEntry> VoFindFilesInTree(const VoString& folder, bool files);

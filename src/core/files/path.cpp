@@ -25,12 +25,16 @@ VoStringList SplitPath(const VoString& path) {
 
 } // namespace
 
+VoString VoGetCurrentDirectory() {
+    return VoString::FromUTF8(VoGetWorkingFolder());
+}
+
 VoString VoGetAbsolutePath(const VoString& path) {
     if (path.IsEmpty())
         return path;
     VoString result = path;
     if (!IsSeparator(path[0])) {
-        result = VoString::FromUTF8(VoGetWorkingFolder());
+        result = VoGetCurrentDirectory();
         if (result != "/")
             result += "/";
         result += path;

@@ -5,6 +5,7 @@
 /// Operations on the text of paths. Paths are absolute and written with "/" inside the library; "\" is
 /// understood where a path comes in. They compare exactly, by `==`.
 
+VoString VoGetCurrentDirectory();
 /// Puts the current folder before a relative path. The empty path stays empty.
 VoString VoGetAbsolutePath(const VoString& path);
 /// Each leading ".." of `relative` takes a folder off the base. An absolute `relative` counts as a relative

@@ -5,8 +5,6 @@
 #include "core/files/path.h"
 #include "platform/file_system.h"
 
-#include <iterator>
-
 namespace {
 
 struct Place {
@@ -38,15 +36,16 @@ constexpr Place kPlaces[] = {
 
 VoString VoGetSystemPath(VoSystemFolder folder) {
     const Place& place = kPlaces[static_cast<int>(folder)];
-    std::string base = VoGetEnvironment(place.variable);
-    if (!base.starts_with('/'))
-        base = place.fallback;
-    if (!base.starts_with('/'))
-        base = VoGetHomeFolder() + "/" + base;
-    if (!base.starts_with('/') || base.starts_with("//"))
-        VoThrow(VoTranslate("Could not retrieve system path."));
-    const VoString path =
-        VoJoinPath(VoGetAbsolutePath(VoString::FromUTF8(base)), VoString::FromLiteral(place.part));
+    VoString base = VoString::FromUTF8(VoGetEnvironment(place.variable));
+    if (base[0] != u'/')
+        base = VoString::FromLiteral(place.fallback);
+    if (base[0] != u'/') {
+        const std::string home = VoGetHomeFolder();
+        if (home.empty())
+            VoThrow(VoTranslate("Could not retrieve system path."));
+        base = VoJoinPath(VoString::FromUTF8(home), base);
+    }
+    const VoString path = VoGetAbsolutePath(VoJoinPath(base, VoString::FromLiteral(place.part)));
     try {
         VoCreatePath(path);
     } catch (const VoException&) {

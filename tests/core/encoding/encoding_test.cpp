@@ -92,9 +92,12 @@ TEST(Encoding, ReadsLines) {
         {"ISO-8859-8", "\xAF", u"\x203E|"},
         {"Apple Roman", "\xDB", u"€|"},
     };
-    for (const auto& [encoding, bytes, lines] : texts)
+    for (const auto& [encoding, bytes, lines] : texts) {
         EXPECT_EQ(ReadLines(bytes, encoding), lines)
             << encoding.ToUTF8() << " " << testing::PrintToString(bytes);
+        VoDrippingStream drops(std::string(bytes), 1);
+        EXPECT_EQ(ReadLines(drops, encoding), lines) << encoding.ToUTF8() << " byte by byte";
+    }
 }
 
 TEST(Encoding, UTF16NeedsItsMark) {
@@ -127,16 +130,14 @@ TEST(Encoding, WritesText) {
     EXPECT_EQ(Write(u"\xFFFD", "windows-1252"), "");
 }
 
-TEST(TextReader, PiecesDontDependOnHowTheStreamDelivers) {
+TEST(TextReader, CharactersMayCrossItsBuffers) {
     std::string bytes;
-    for (int i = 0; i < 30000; ++i)
+    std::u16string lines;
+    for (int i = 0; i < 30000; ++i) {
         bytes += "é€\xF0\x9F\x8E\xB5 line\r\n";
-    const std::u16string expected = ReadLines(bytes, "utf-8");
-    EXPECT_EQ(expected.size(), 30000u * 10);
-    for (const std::size_t piece : {1, 7, 40000}) {
-        VoDrippingStream stream(bytes, piece);
-        EXPECT_EQ(ReadLines(stream, "utf-8"), expected) << piece;
+        lines += u"é€\xD83C\xDFB5 line|";
     }
+    EXPECT_EQ(ReadLines(bytes, "utf-8"), lines);
 }
 
 TEST(TextReader, TheEncodingMayChangeAnywhere) {

@@ -90,6 +90,20 @@ TEST_F(FileSystem, TreesAreSortedByName) {
     EXPECT_EQ(Show(VoFindFilesInTree(Path(), true)), "A(x )a(x )b(x )C(x )file ");
 }
 
+TEST_F(FileSystem, AFolderThatCantBeReadIsEmptyInATree) {
+    MakeFiles({"a/x", "locked/x"});
+    std::filesystem::permissions(folder_ / "locked", std::filesystem::perms::none);
+    std::filesystem::permissions(folder_.GetPath(), std::filesystem::perms::all);
+    const auto listAsAnyUser = [&] {
+        // Nothing is locked for the root user.
+        if (::geteuid() == 0 && ::seteuid(65534) != 0)
+            std::_Exit(1);
+        std::_Exit(Show(VoFindFilesInTree(Path(), true)) == "a(x )locked()" ? 0 : 2);
+    };
+    EXPECT_EXIT(listAsAnyUser(), testing::ExitedWithCode(0), "");
+    std::filesystem::permissions(folder_ / "locked", std::filesystem::perms::owner_all);
+}
+
 TEST_F(FileSystem, CreatesPaths) {
     VoCreatePath(Path("a/b/c"));
     VoCreatePath(Path("a/b/c"));
@@ -105,6 +119,7 @@ TEST_F(FileSystem, RenamingNeverReplaces) {
     ExpectError([&] { VoRenameFile(Path("a"), Path("b")); }, "Could not rename file \"" + Path("a").ToUTF8() +
                                                                  "\" to \"" + Path("b").ToUTF8() +
                                                                  "\". File exists");
+    VoRenameFile(Path("a"), Path("a"));
     VoRenameFile(Path("a"), Path("c"));
     EXPECT_FALSE(Exists("a"));
     EXPECT_TRUE(Exists("c"));
