@@ -1,0 +1,23 @@
+#include "audio/generators/audio_source.h"
+
+#include "data/xml/item.h"
+
+#include <algorithm>
+
+void VoAudioSource::SaveLength(VoXMLItem& item) const {
+    item.SetNumber("length", length);
+}
+
+double VoAudioSource::LoadLength(const VoXMLItem& item) {
+    return std::clamp(item.GetNumber("length", 0.1), 0.01, 10.0);
+}
+
+bool VoSourceVoice::Render(VoChannels output) {
+    const int frames = std::min(remaining_, output.GetLength());
+    remaining_ -= frames;
+    Generate(output[0], frames);
+    output.GetPart(frames, output.GetLength()).Clear();
+    for (int channel = 1; channel < output.GetChannelCount(); ++channel)
+        std::copy_n(output[0], frames, output[channel]);
+    return remaining_ > 0;
+}

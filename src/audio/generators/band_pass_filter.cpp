@@ -1,0 +1,83 @@
+#include "audio/generators/band_pass_filter.h"
+
+#include "audio/dsp/resonant_filter.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+
+namespace {
+
+double LimitFrequency(double frequency) {
+    return std::clamp(frequency, 20.0, 20000.0);
+}
+
+/// A filter with what sounds in it.
+struct Stage {
+    bool isEnabled = false;
+    VoResonantFilter filter = {};
+    VoResonantFilter::State states[kVoMaxChannels] = {};
+
+    void Process(VoChannels output) {
+        for (int channel = 0; isEnabled && channel < output.GetChannelCount(); ++channel)
+            filter.Process(states[channel], output[channel], output[channel], output.GetLength());
+    }
+};
+
+class BandPassVoice final : public VoVoice {
+public:
+    BandPassVoice(const VoBandPassAudioFilter::Settings& settings, double pitch, double sampleRate,
+                  std::unique_ptr<VoVoice> input)
+        : input_(std::move(input)) {
+        lowPass_.isEnabled = settings.lowPassEnabled;
+        lowPass_.filter.DesignLowPass(LimitFrequency(settings.lowPassCutOff * pitch), 1 - settings.resonance,
+                                      sampleRate);
+        highPass_.isEnabled = settings.highPassEnabled;
+        highPass_.filter.DesignHighPass(LimitFrequency(settings.highPassCutOff * pitch),
+                                        1 - settings.resonance, sampleRate);
+    }
+
+    bool Render(VoChannels output) override {
+        const bool isPlaying = input_->Render(output);
+        lowPass_.Process(output);
+        highPass_.Process(output);
+        return isPlaying;
+    }
+
+private:
+    std::unique_ptr<VoVoice> input_;
+    Stage lowPass_;
+    Stage highPass_;
+};
+
+} // namespace
+
+std::unique_ptr<VoVoice> VoBandPassAudioFilter::CreateVoice(double gain, double pitch) const {
+    return std::make_unique<BandPassVoice>(settings, pitch, GetSampleRate(), input->CreateVoice(gain, pitch));
+}
+
+void VoBandPassAudioFilter::Save(VoXMLItem& item) const {
+    input->Save(item);
+    item.SetInteger("lpenable", settings.lowPassEnabled);
+    item.SetNumber("lpcutoff", settings.lowPassCutOff);
+    item.SetInteger("hpenable", settings.highPassEnabled);
+    item.SetNumber("hpcutoff", settings.highPassCutOff);
+    item.SetNumber("resonance", settings.resonance);
+}
+
+VoAudioGeneratorObject::Commit VoBandPassAudioFilter::Load(const VoXMLItem& item) {
+    const auto fraction = [&](const VoString& attribute) {
+        return std::clamp(item.GetNumber(attribute, 0.5), 0.0, 1.0);
+    };
+    const Settings next = {
+        .lowPassEnabled = item.GetInteger("lpenable", 0),
+        .lowPassCutOff = LimitFrequency(item.GetNumber("lpcutoff", 2000.0)),
+        .highPassEnabled = item.GetInteger("hpenable", 0),
+        .highPassCutOff = LimitFrequency(item.GetNumber("hpcutoff", 1000.0)),
+        // Older settings hold the opposite.
+        .resonance = item.FindAttribute("resonance") ? fraction("resonance") : 1.0 - fraction("res"),
+    };
+    return [this, next, commitInput = LoadInput(item)] {
+        settings = next;
+        commitInput();
+    };
+}

@@ -1,0 +1,66 @@
+#include "audio/generators/envelope_filter.h"
+
+#include "audio/dsp/vector_ops.h"
+#include "audio/envelope/envelope_computer.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+
+namespace {
+
+class EnvelopeVoice final : public VoVoice {
+public:
+    EnvelopeVoice(const VoEnvelopeData& volume, int frames, std::unique_ptr<VoVoice> input)
+        : input_(std::move(input)), volume_(volume), step_(1.0 / std::max(frames, 1)) {}
+
+    bool Render(VoChannels output) override {
+        const bool isPlaying = input_->Render(output);
+        constexpr int kChunk = 256;
+        float gains[kChunk];
+        for (int done = 0; done < output.GetLength(); done += kChunk) {
+            const int frames = std::min(output.GetLength() - done, kChunk);
+            volume_.Fill(gains, frames, position_ * step_, step_);
+            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+                VoVectorMultiply(output[channel] + done, output[channel] + done, gains, frames);
+            position_ += frames;
+        }
+        return isPlaying;
+    }
+
+private:
+    std::unique_ptr<VoVoice> input_;
+    VoEnvelopeComputer volume_;
+    double step_;      ///< of the curve from frame to frame
+    int position_ = 0; ///< in frames
+};
+
+} // namespace
+
+VoEnvelopeAudioFilter::VoEnvelopeAudioFilter() : VoAudioFilter("envelope", "envelope") {
+    volume.AddEndPoints(1.0, 0.0);
+}
+
+std::unique_ptr<VoVoice> VoEnvelopeAudioFilter::CreateVoice(double gain, double pitch) const {
+    return std::make_unique<EnvelopeVoice>(volume, input->GetLengthInFrames(),
+                                           input->CreateVoice(gain, pitch));
+}
+
+void VoEnvelopeAudioFilter::Save(VoXMLItem& item) const {
+    input->Save(item);
+    volume.Save(item.ReplaceSubItems("volume"));
+}
+
+VoAudioGeneratorObject::Commit VoEnvelopeAudioFilter::Load(const VoXMLItem& item) {
+    VoEnvelopeData next = volume;
+    next.points.clear();
+    if (const VoXMLItem* curve = item.FindSubItem("volume"))
+        next.Load(*curve);
+    if (next.points.size() < 2) {
+        next.points.clear();
+        next.AddEndPoints(1.0, 1.0);
+    }
+    return [this, next, commitInput = LoadInput(item)] {
+        volume = next;
+        commitInput();
+    };
+}

@@ -1,0 +1,14 @@
+#include "audio/generators/generator_object.h"
+
+#include "core/rounding.h"
+
+#include <algorithm>
+
+void VoAudioGeneratorObject::SetFormat(int channelCount, int sampleRate) {
+    channelCount_ = std::clamp(channelCount, 1, kVoMaxChannels);
+    sampleRate_ = sampleRate;
+}
+
+int VoAudioGeneratorObject::GetLengthInFrames() const {
+    return VoTruncate<int>(sampleRate_ * GetLength());
+}

@@ -1,0 +1,194 @@
+#include "audio/generators/mixer.h"
+
+#include "audio/dsp/modulated_delay.h"
+#include "audio/samples/render.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+/// Mixes in periods of its own, whatever the blocks of the host, so that a note always sounds the same.
+class MixerVoice final : public VoVoice {
+public:
+    MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch)
+        : mixer_(mixer.mixerInput) {
+        mix_.Allocate(channelCount, kPeriod);
+        sound_.Allocate(channelCount, kPeriod);
+        bool isFirst = true;
+        for (const VoAudioGeneratorObject* object : mixer.inputs) {
+            Input& input = inputs_.emplace_back(object->mixerInput);
+            if (!input.how.enabled)
+                continue;
+            // A modulator is as strong in a soft note as in a loud one.
+            const bool isModulator = !isFirst && input.how.mode == VoMixerMode::kModulateDelay;
+            input.voice = object->CreateVoice(isModulator ? 1.0 : gain, pitch);
+            if (isModulator)
+                input.delay.emplace().SetChannelCount(channelCount);
+            isFirst = false;
+        }
+    }
+
+    bool Render(VoChannels output) override {
+        output.Clear();
+        for (int done = 0; done < output.GetLength();) {
+            if (position_ == kPeriod) {
+                if (!isPlaying_)
+                    return false;
+                MixPeriod();
+                position_ = 0;
+            }
+            const int frames = std::min(kPeriod - position_, output.GetLength() - done);
+            mix_.CopyTo(position_, frames, output, done);
+            position_ += frames;
+            done += frames;
+        }
+        return isPlaying_ || position_ < kPeriod;
+    }
+
+private:
+    static constexpr int kPeriod = 256; ///< frames
+
+    struct Input {
+        explicit Input(const VoMixerInput& settings) : how(settings) {}
+
+        const VoMixerInput& how;
+        std::unique_ptr<VoVoice> voice; ///< null when the input was off as the note began
+        std::optional<VoModulatedDelay> delay;
+        bool isPlaying = true;
+    };
+
+    void MixPeriod() {
+        mix_.Clear();
+        isPlaying_ = false;
+        bool isFirst = true;
+        for (Input& input : inputs_) {
+            if (isFirst && !input.how.enabled)
+                continue;
+            const VoMixerMode mode = isFirst ? VoMixerMode::kAdd : input.how.mode;
+            isFirst = false;
+            if (!input.voice)
+                continue;
+            if (!input.how.enabled && (mode == VoMixerMode::kModulateDelay || !input.isPlaying))
+                continue;
+            if (input.isPlaying)
+                input.isPlaying = input.voice->Render(sound_);
+            else
+                sound_.Clear();
+            Combine(input, mode);
+        }
+    }
+
+    void Combine(Input& input, VoMixerMode mode) {
+        const auto volume = static_cast<float>(input.how.volume);
+        const auto pan = static_cast<float>(input.how.pan);
+        switch (mode) {
+        case VoMixerMode::kAdd:
+            VoMixSampleToChannels(mix_, sound_, 0, 1, volume, pan, nullptr);
+            isPlaying_ |= input.isPlaying;
+            break;
+        case VoMixerMode::kMultiply:
+            sound_.ApplyVolumePan(volume, pan);
+            for (int channel = 0; channel < mix_.GetChannelCount(); ++channel)
+                for (int i = 0; i < kPeriod; ++i)
+                    mix_[channel][i] *= sound_[channel][i] + (1 - volume);
+            break;
+        case VoMixerMode::kModulateDelay:
+            if (input.delay) {
+                sound_.ApplyVolumePan(volume, pan);
+                SwingDelay(*input.delay);
+            }
+            break;
+        }
+    }
+
+    /// The delay is shortest, 4 frames, where the modulator is 1.
+    void SwingDelay(VoModulatedDelay& delay) {
+        const int depth = static_cast<int>(std::clamp(200 * mixer_.volume, 0.0, 201.0)); // frames
+        for (int channel = 0; channel < mix_.GetChannelCount(); ++channel) {
+            const float* modulator = sound_[channel];
+            delay.Process(channel, mix_[channel], mix_[channel], kPeriod,
+                          [&](int i) { return 4 + depth * (1.0 - std::clamp(modulator[i], -1.0F, 1.0F)); });
+        }
+    }
+
+    const VoMixerInput& mixer_;
+    std::vector<Input> inputs_;
+    VoSampleBuffer mix_;
+    VoSampleBuffer sound_;   ///< of one input
+    int position_ = kPeriod; ///< of the next frame in the period
+    bool isPlaying_ = true;
+};
+
+} // namespace
+
+VoString VoMixerAudioFilter::GetDescription() const {
+    VoString description;
+    for (const VoAudioGeneratorObject* input : inputs) {
+        if (input != inputs.front())
+            description.Append(" & ");
+        description.Append(input->GetDescription());
+    }
+    return description;
+}
+
+void VoMixerAudioFilter::SetFormat(int channelCount, int sampleRate) {
+    VoAudioGeneratorObject::SetFormat(channelCount, sampleRate);
+    for (VoAudioGeneratorObject* input : inputs)
+        input->SetFormat(channelCount, sampleRate);
+}
+
+double VoMixerAudioFilter::GetLength() const {
+    double length = 0.0;
+    for (const VoAudioGeneratorObject* input : inputs)
+        length = std::max(length, input->GetLength());
+    return length;
+}
+
+std::unique_ptr<VoVoice> VoMixerAudioFilter::CreateVoice(double gain, double pitch) const {
+    return std::make_unique<MixerVoice>(*this, GetChannelCount(), gain, pitch);
+}
+
+void VoMixerAudioFilter::Save(VoXMLItem& item) const {
+    for (const VoAudioGeneratorObject* input : inputs)
+        SaveInput(*input, item.ReplaceSubItems(input->typeName));
+}
+
+VoAudioGeneratorObject::Commit VoMixerAudioFilter::Load(const VoXMLItem& item) {
+    std::vector<Commit> commits;
+    for (VoAudioGeneratorObject* input : inputs)
+        commits.push_back(LoadInput(*input, item.GetInnerSettings(input->typeName)));
+    return [commits = std::move(commits)] {
+        for (const Commit& commit : commits)
+            commit();
+    };
+}
+
+void VoMixerAudioFilter::SaveInput(const VoAudioGeneratorObject& input, VoXMLItem& item) {
+    input.Save(item);
+    item.SetInteger("enabled", input.mixerInput.enabled);
+    item.SetNumber("volume", input.mixerInput.volume);
+    item.SetNumber("pan", input.mixerInput.pan);
+    item.SetInteger("mixermode", static_cast<int>(input.mixerInput.mode));
+}
+
+VoAudioGeneratorObject::Commit VoMixerAudioFilter::LoadInput(VoAudioGeneratorObject& input,
+                                                             const VoXMLItem& item) {
+    const VoMixerInput next = {
+        .enabled = item.GetInteger("enabled", 1),
+        .volume = static_cast<float>(std::clamp(item.GetNumber("volume", 1.0), 0.0, 2.0)),
+        .pan = static_cast<float>(std::clamp(item.GetNumber("pan", 0.0), -1.0, 1.0)),
+        .mode = static_cast<VoMixerMode>(std::clamp(item.GetInteger("mixermode", 0), 0, 2)),
+    };
+    return [&input, next, commit = input.Load(item)] {
+        input.mixerInput = next;
+        commit();
+    };
+}
+
+void VoMixerAudioFilter::SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) {
+    VoAudioGeneratorObject::SubscribeChanged(handler);
+    for (VoAudioGeneratorObject* input : inputs)
+        input->SubscribeChanged(handler);
+}

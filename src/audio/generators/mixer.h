@@ -1,0 +1,30 @@
+#pragma once
+
+#include "audio/generators/generator_object.h"
+
+#include <vector>
+
+/// Combines objects one after the other, each as its `mixerInput` says. The first that is switched on begins,
+/// whatever its mode; a note ends when nothing that was added sounds any more.
+///
+/// An input that is switched on during a note joins with the next one. One that is switched off still sounds
+/// to the end of the note, unless it is the first or swings the delay.
+class VoMixerAudioFilter final : public VoAudioGeneratorObject {
+public:
+    VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}
+
+    VoString GetDescription() const override;
+    void SetFormat(int channelCount, int sampleRate) override;
+    double GetLength() const override;
+    std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const override;
+    void Save(VoXMLItem& item) const override;
+    Commit Load(const VoXMLItem& item) override;
+    void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) override;
+
+    /// One input with what the mixer knows of it, as panels copy and paste it.
+    static void SaveInput(const VoAudioGeneratorObject& input, VoXMLItem& item);
+    [[nodiscard]] static Commit LoadInput(VoAudioGeneratorObject& input, const VoXMLItem& item);
+
+    /// The instrument's, which adds them before the first note.
+    std::vector<VoAudioGeneratorObject*> inputs;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "audio/generators/audio_source.h"
+
+/// White noise. The pitch of a note means nothing to it.
+class VoNoiseGeneratorAudioSource final : public VoAudioSource {
+public:
+    VoNoiseGeneratorAudioSource() : VoAudioSource("Noise", "NoiseGen") {}
+
+    std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const override;
+    void Save(VoXMLItem& item) const override { SaveLength(item); }
+    Commit Load(const VoXMLItem& item) override;
+};

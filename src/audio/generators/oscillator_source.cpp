@@ -1,0 +1,95 @@
+#include "audio/generators/oscillator_source.h"
+
+#include "audio/envelope/envelope_computer.h"
+#include "data/xml/item.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+namespace {
+
+double PowerOf10(double exponent) {
+    return std::exp(exponent * std::numbers::ln10);
+}
+
+/// 300 Hz throughout.
+VoEnvelopeData MakeFrequencyCurve() {
+    VoEnvelopeData frequency{.yMin = std::log10(20.0), .yMax = std::log10(10000.0)};
+    frequency.AddEndPoints(std::log10(300.0), std::log10(300.0));
+    return frequency;
+}
+
+VoEnvelopeData StretchX(VoEnvelopeData data, double factor) {
+    data.ScaleX(factor);
+    return data;
+}
+
+class OscillatorVoice final : public VoSourceVoice {
+public:
+    OscillatorVoice(const VoOscillatorAudioSource& source, int frames, double gain, double cyclesPerHertz)
+        : VoSourceVoice(frames), wave_(source.generator.wave), gain_(static_cast<float>(gain)),
+          cyclesPerHertz_(cyclesPerHertz), frequency_(StretchX(source.frequency, frames)),
+          phase_(source.phase) {
+        const auto& points = source.frequency.points;
+        if (points.size() == 2 && points[0].y == points[1].y)
+            steadyStep_ = PowerOf10(points[0].y) * cyclesPerHertz;
+    }
+
+private:
+    void Generate(float* out, int frames) override {
+        for (int i = 0; i < frames; ++i) {
+            out[i] = static_cast<float>(wave_.ValueAtSample(phase_ * VoSignalShapes::kLength) * gain_);
+            phase_ +=
+                steadyStep_ ? *steadyStep_ : PowerOf10(frequency_.ValueAt(position_ + i)) * cyclesPerHertz_;
+        }
+        position_ += frames;
+    }
+
+    const VoWave& wave_; ///< changes whenever the oscillator gets a new one
+    float gain_;
+    double cyclesPerHertz_;            ///< for every frame
+    VoEnvelopeComputer frequency_;     ///< over frames
+    std::optional<double> steadyStep_; ///< in cycles, while nobody has drawn a curve
+    double phase_;                     ///< in cycles
+    int position_ = 0;
+};
+
+} // namespace
+
+VoOscillatorAudioSource::VoOscillatorAudioSource()
+    : VoAudioSource("Oscillator", "Oscillator"), frequency(MakeFrequencyCurve()) {}
+
+std::unique_ptr<VoVoice> VoOscillatorAudioSource::CreateVoice(double gain, double pitch) const {
+    return std::make_unique<OscillatorVoice>(*this, GetLengthInFrames(), gain, pitch / GetSampleRate());
+}
+
+void VoOscillatorAudioSource::Save(VoXMLItem& item) const {
+    SaveLength(item);
+    item.SetNumber("phase", phase);
+    item.SetNumber("shape", generator.position);
+    generator.Save(item.ReplaceSubItems("shape"));
+    frequency.Save(item.ReplaceSubItems("frequency"));
+}
+
+VoAudioGeneratorObject::Commit VoOscillatorAudioSource::Load(const VoXMLItem& item) {
+    const double nextLength = LoadLength(item);
+    const double nextPhase = std::clamp(item.GetNumber("phase", 0.0), 0.0, 1.0);
+    VoSignalGenerator nextGenerator = generator;
+    if (const VoXMLItem* shape = item.FindSubItem("shape")) {
+        nextGenerator.Load(*shape);
+    } else {
+        nextGenerator.position = item.GetNumber("shape", generator.position);
+        nextGenerator.Rebuild();
+    }
+    VoEnvelopeData nextFrequency = MakeFrequencyCurve();
+    if (const VoXMLItem* curve = item.FindSubItem("frequency"))
+        nextFrequency.Load(*curve);
+    return [=, this] {
+        length = nextLength;
+        phase = nextPhase;
+        frequency = nextFrequency;
+        generator = nextGenerator;
+    };
+}

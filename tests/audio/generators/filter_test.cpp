@@ -1,0 +1,80 @@
+#include "audio/dsp/resonant_filter.h"
+#include "audio/generators/band_pass_filter.h"
+#include "audio/generators/envelope_filter.h"
+#include "audio/generators/test_object.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+constexpr int kSampleRate = 44100;
+
+class GeneratorFilter : public testing::Test {
+protected:
+    template <class Filter>
+    void Connect(Filter& filter) {
+        filter.input = &source_;
+        filter.SetFormat(2, kSampleRate);
+    }
+
+    TestObject source_{"Test", 1000, [](int i) { return std::sin(0.1 * i * i); }};
+};
+
+} // namespace
+
+TEST_F(GeneratorFilter, EnvelopeRunsOverTheLengthOfItsInput) {
+    VoEnvelopeAudioFilter filter;
+    Connect(filter);
+    EXPECT_EQ(filter.GetDescription(), "Test");
+    for (const int block : {1, 600, 1200}) {
+        const VoSampleBuffer sound = PlayVoice(*filter.CreateVoice(0.5, 1), 2, 1200, block);
+        for (int i = 0; i < 1200; ++i) {
+            const double expected = i < 1000 ? 0.5 * source_.signal(i) * (1 - i / 1000.0) : 0;
+            ASSERT_NEAR(sound[0][i], expected, 1e-7) << i;
+            ASSERT_NEAR(sound[1][i], expected * 0.5, 1e-7) << i;
+        }
+    }
+}
+
+TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
+    VoBandPassAudioFilter filter;
+    Connect(filter);
+    filter.settings = {.lowPassCutOff = 15000, .highPassCutOff = 30, .resonance = 0.2};
+    const VoSampleBuffer plain = PlayVoice(*filter.CreateVoice(1, 1), 2, 1000, 1000);
+    for (int i = 0; i < 1000; ++i)
+        ASSERT_EQ(plain[0][i], static_cast<float>(source_.signal(i)));
+
+    filter.settings.lowPassEnabled = filter.settings.highPassEnabled = 1;
+    const struct {
+        double pitch, lowPass, highPass;
+    } cases[] = {{1, 15000, 30}, {2, 20000, 60}, {0.1, 1500, 20}};
+    for (const auto& c : cases) {
+        const auto voice = filter.CreateVoice(1, c.pitch);
+        const VoSampleBuffer sound = PlayVoice(*voice, 2, 1000, 64);
+        VoResonantFilter lowPass, highPass;
+        lowPass.DesignLowPass(c.lowPass, 0.8, kSampleRate);
+        highPass.DesignHighPass(c.highPass, 0.8, kSampleRate);
+        for (int channel = 0; channel < 2; ++channel) {
+            VoSampleBuffer expected = plain;
+            float* samples = expected[channel];
+            VoResonantFilter::State low, high;
+            lowPass.Process(low, samples, samples, 1000);
+            highPass.Process(high, samples, samples, 1000);
+            for (int i = 0; i < 1000; ++i)
+                ASSERT_EQ(sound[channel][i], samples[i]) << c.pitch << ", " << i;
+        }
+    }
+}
+
+TEST_F(GeneratorFilter, BandPassKeepsAPlayingVoiceAsItBegan) {
+    VoBandPassAudioFilter filter;
+    Connect(filter);
+    filter.settings.lowPassEnabled = 1;
+    const VoSampleBuffer expected = PlayVoice(*filter.CreateVoice(1, 1), 2, 500, 100);
+    const auto voice = filter.CreateVoice(1, 1);
+    filter.settings.lowPassEnabled = 0;
+    const VoSampleBuffer sound = PlayVoice(*voice, 2, 500, 100);
+    EXPECT_TRUE(std::equal(sound[0], sound[0] + 500, expected[0]));
+}

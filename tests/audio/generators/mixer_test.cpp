@@ -1,0 +1,125 @@
+#include "audio/generators/mixer.h"
+#include "audio/generators/test_object.h"
+#include "support/allocation_counter.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int kFrames = 2000;
+
+double Tone(int i) {
+    return std::sin(0.05 * i);
+}
+
+class Mixer : public testing::Test {
+protected:
+    TestObject& Add(VoMixerMode mode, std::function<double(int)> signal, int frames = kFrames) {
+        objects_.push_back(std::make_unique<TestObject>("Test", frames, std::move(signal)));
+        objects_.back()->mixerInput.mode = mode;
+        mixer_.inputs.push_back(objects_.back().get());
+        mixer_.SetFormat(2, 44100);
+        return *objects_.back();
+    }
+
+    /// Plays a note; `expected(i)` is frame i of its first channel.
+    template <class Expected>
+    void ExpectSound(double gain, Expected expected, int first = 0) {
+        for (const int block : {1, 100, kFrames}) {
+            const VoSampleBuffer sound = PlayVoice(*mixer_.CreateVoice(gain, 1), 2, kFrames, block);
+            for (int i = first; i < kFrames; ++i)
+                ASSERT_NEAR(sound[0][i], expected(i), 1e-6) << i << ", blocks of " << block;
+        }
+    }
+
+    std::vector<std::unique_ptr<TestObject>> objects_;
+    VoMixerAudioFilter mixer_;
+};
+
+} // namespace
+
+TEST_F(Mixer, AddsWithVolumeAndPan) {
+    Add(VoMixerMode::kAdd, Tone).mixerInput.enabled = 0;
+    Add(VoMixerMode::kMultiply, Tone).mixerInput.volume = 2; // the first that is on begins, whatever its mode
+    TestObject& second = Add(VoMixerMode::kAdd, [](int i) { return std::cos(0.01 * i); });
+    second.mixerInput.volume = 0.5;
+    second.mixerInput.pan = -1; // adds the second channel, which is half as loud
+    ExpectSound(0.5, [](int i) { return 0.5 * (2 * Tone(i) + 0.75 * std::cos(0.01 * i)); });
+    EXPECT_EQ(mixer_.GetDescription(), "Test & Test & Test");
+}
+
+TEST_F(Mixer, MultipliesAsDeeplyAsTheVolumeSays) {
+    Add(VoMixerMode::kAdd, Tone);
+    const auto slow = [](int i) { return std::sin(0.002 * i); };
+    TestObject& modulator = Add(VoMixerMode::kMultiply, slow, 1000);
+    for (const double depth : {0.0, 0.25, 1.0}) {
+        modulator.mixerInput.volume = depth;
+        ExpectSound(1, [&](int i) { return Tone(i) * (1 - depth + (i < 1000 ? depth * slow(i) : 0)); });
+    }
+}
+
+TEST_F(Mixer, SwingsADelayThroughWhichAllBeforeIsHeard) {
+    Add(VoMixerMode::kAdd, [](int i) { return 0.001 * i; });
+    Add(VoMixerMode::kModulateDelay,
+        [](int i) { return 0.002 * i - 2; }); // from -2 to 2, of which -1 to 1 count
+    Add(VoMixerMode::kAdd, Tone);
+    for (const double depth : {100, 200, 201}) {
+        mixer_.mixerInput.volume = depth > 200 ? 2 : depth / 200;
+        const auto delay = [&](int i) { return 4 + depth * (1 - std::clamp(0.002 * i - 2, -1.0, 1.0)); };
+        ExpectSound(
+            0.5, [&](int i) { return 0.5 * (0.001 * (i - delay(i)) + Tone(i)); }, 410);
+    }
+}
+
+TEST_F(Mixer, FollowsItsInputsDuringANote) {
+    // Each input sounds on a digit of its own.
+    const auto constant = [](double level) { return [=](int) { return level; }; };
+    VoMixerInput& first = Add(VoMixerMode::kAdd, constant(1)).mixerInput;
+    VoMixerInput& second = Add(VoMixerMode::kAdd, constant(0.1)).mixerInput;
+    VoMixerInput& third = Add(VoMixerMode::kAdd, constant(0.01)).mixerInput;
+    VoMixerInput& fourth = Add(VoMixerMode::kAdd, constant(0.001)).mixerInput;
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        double expected;
+    } cases[] = {
+        {"the first is softer", [&] { first.volume = 0.5; }, 0.61},
+        {"one that joins late waits for the next note", [&] { fourth.enabled = 1; }, 1.11},
+        {"the first is off", [&] { first.enabled = 0; }, 0.11},
+        {"a later one is off and sounds on", [&] { second.enabled = 0; }, 1.11},
+        {"one multiplies", [&] { third.mode = VoMixerMode::kMultiply; }, 0.011},
+        {"one would swing a delay that isn't there", [&] { second.mode = VoMixerMode::kModulateDelay; },
+         1.01},
+        {"all are off", [&] { first.enabled = second.enabled = third.enabled = 0; }, 0},
+    };
+    for (const auto& c : cases) {
+        first = second = third = fourth = {};
+        fourth.enabled = 0;
+        const auto voice = mixer_.CreateVoice(1, 1);
+        EXPECT_NEAR(PlayVoice(*voice, 2, 256, 64)[0][255], 1.11, 1e-6) << c.name;
+        c.change();
+        EXPECT_NEAR(PlayVoice(*voice, 2, 256, 64)[0][255], c.expected, 1e-6) << c.name;
+    }
+}
+
+TEST_F(Mixer, EndsWithTheLastSoundThatWasAdded) {
+    Add(VoMixerMode::kAdd, Tone, 300);
+    Add(VoMixerMode::kModulateDelay, Tone);
+    Add(VoMixerMode::kAdd, Tone, 1000);
+    Add(VoMixerMode::kMultiply, Tone);
+    const auto voice = mixer_.CreateVoice(1, 1);
+    VoSampleBuffer block;
+    block.Allocate(2, 64);
+    int frames = 0;
+    const VoAllocationCounter counter;
+    do
+        frames += 64;
+    while (voice->Render(block));
+    EXPECT_EQ(counter.GetAllocations(), 0);
+    EXPECT_EQ(frames, 1024);
+    EXPECT_FALSE(voice->Render(block));
+    EXPECT_TRUE(block.IsSilent(0));
+}

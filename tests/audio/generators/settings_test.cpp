@@ -1,0 +1,121 @@
+#include "audio/generators/band_pass_filter.h"
+#include "audio/generators/envelope_filter.h"
+#include "audio/generators/mixer.h"
+#include "audio/generators/noise_source.h"
+#include "audio/generators/oscillator_source.h"
+#include "data/xml/item.h"
+#include "support/stream_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+/// Two chains as an instrument builds them.
+struct Tree {
+    VoOscillatorAudioSource oscillator;
+    VoBandPassAudioFilter oscillatorFilter;
+    VoEnvelopeAudioFilter oscillatorEnvelope;
+    VoNoiseGeneratorAudioSource noise;
+    VoEnvelopeAudioFilter noiseEnvelope;
+    VoMixerAudioFilter mixer;
+
+    Tree() {
+        oscillatorFilter.input = &oscillator;
+        oscillatorEnvelope.input = &oscillatorFilter;
+        noiseEnvelope.input = &noise;
+        noiseEnvelope.typeName = "noise";
+        mixer.inputs = {&oscillatorEnvelope, &noiseEnvelope};
+        mixer.SetFormat(2, 44100);
+    }
+};
+
+std::string Write(const VoXMLItem& item) {
+    VoMemoryStream stream;
+    item.Write(stream);
+    return ContentOf(stream);
+}
+
+VoXMLItem Parse(std::string_view document) {
+    VoXMLItem item;
+    VoMemoryStream stream = StreamOf(document);
+    item.LoadFromStream(stream);
+    return item;
+}
+
+} // namespace
+
+TEST(GeneratorSettings, ChangesReachWhoeverListensToTheRoot) {
+    struct Listener : VoEventTarget {
+        int changes = 0;
+    };
+    Tree tree;
+    Listener listener;
+    tree.mixer.SubscribeChanged({&listener, 0, [](VoEventTarget& target, std::intptr_t, VoOnNotifyParams&) {
+                                     ++static_cast<Listener&>(target).changes;
+                                 }});
+    tree.mixer.changed.CallHandlersNow({});
+    tree.oscillator.changed.CallHandlersNow({});
+    EXPECT_EQ(listener.changes, 2);
+}
+
+TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
+    Tree tree;
+    tree.oscillator.length = 0.25;
+    tree.oscillator.phase = 0.5;
+    tree.oscillator.generator.position = 3;
+    tree.oscillator.frequency.points.insert(tree.oscillator.frequency.points.begin() + 1, {.x = 0.5, .y = 3});
+    tree.oscillatorFilter.settings = {1, 300, 1, 200, 0.75};
+    tree.oscillatorEnvelope.volume.points[0].c = 0.5;
+    tree.noise.length = 2;
+    tree.noiseEnvelope.mixerInput = {0, 0.5, -0.25, VoMixerMode::kModulateDelay};
+    VoXMLItem saved("settings");
+    tree.mixer.Save(saved);
+
+    Tree other;
+    VoXMLItem again("settings");
+    other.mixer.Save(again); // which the next settings replace
+    other.mixer.Load(saved)();
+    other.mixer.Save(again);
+    EXPECT_EQ(Write(again), Write(saved));
+
+    std::string attributes;
+    for (const VoAttribute& attribute : saved.GetSubItems()[0]->GetAttributes())
+        attributes += (attribute.name + "=" + attribute.value + " ").ToUTF8();
+    EXPECT_EQ(attributes, "enabled=1 hpcutoff=200.0000 hpenable=1 length=0.2500 lpcutoff=300.0000 lpenable=1 "
+                          "mixermode=0 pan=0.0000 phase=0.5000 resonance=0.7500 shape=3.0000 volume=1.0000 ");
+}
+
+TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
+    Tree tree;
+    const VoXMLItem limits = Parse(
+        R"(<settings><envelope lpcutoff="5" hpcutoff="50000" resonance="0.3" res="1" length="20" phase="-1"
+            enabled="7" volume="3" pan="-5" mixermode="7"><volume><Point x="0.5"/></volume></envelope></settings>)");
+    const auto commit = tree.mixer.Load(limits);
+    EXPECT_EQ(tree.oscillator.length, 0.1); // as long as nobody commits
+    commit();
+    EXPECT_EQ(tree.oscillator.length, 10);
+    EXPECT_EQ(tree.oscillator.phase, 0);
+    EXPECT_EQ(tree.oscillator.frequency.points.size(), 2U);
+    EXPECT_EQ(tree.oscillatorFilter.settings.lowPassCutOff, 20);
+    EXPECT_EQ(tree.oscillatorFilter.settings.highPassCutOff, 20000);
+    EXPECT_EQ(tree.oscillatorFilter.settings.resonance, 0.3);
+    EXPECT_EQ(tree.oscillatorEnvelope.volume.points.size(), 2U);
+    EXPECT_EQ(tree.oscillatorEnvelope.volume.ValueAt(0.7), 1);
+    const VoMixerInput& input = tree.oscillatorEnvelope.mixerInput;
+    EXPECT_EQ(input.enabled, 7);
+    EXPECT_EQ(input.volume, 2);
+    EXPECT_EQ(input.pan, -1);
+    EXPECT_EQ(input.mode, VoMixerMode::kModulateDelay);
+
+    tree.mixer.Load(
+        Parse(R"(<settings envelopelength="0.5" envelopeshape="2" enveloperes="0.2" envelopepan="0.5"
+        noiselength="0.25"><envelopefrequency/></settings>)"))();
+    EXPECT_EQ(tree.oscillator.length, 0.5);
+    EXPECT_EQ(tree.oscillator.generator.position, 2);
+    EXPECT_EQ(tree.oscillator.frequency.points.size(), 0U);
+    EXPECT_EQ(tree.oscillatorFilter.settings.resonance, 0.8);
+    EXPECT_EQ(input.pan, 0.5);
+    EXPECT_EQ(tree.noise.length, 0.25);
+}
