@@ -69,7 +69,7 @@ void LoadOldBand(VoEqualizerBand& band, const OldBand& old, const VoXMLItem& set
 /// Makes single bands louder or softer.
 class VoEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
-    VoEqualizerAudioEffectPlugin() : VoAudioEffectPlugin({}) {}
+    VoEqualizerAudioEffectPlugin() : VoAudioEffectPlugin(std::span<const VoParameterSpec>()) {}
 
     void UpdateParameters() override {
         VoEqualizer::Stages stages = VoEqualizer::Design(bands_, GetSampleRate());
