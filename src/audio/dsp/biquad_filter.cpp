@@ -56,9 +56,8 @@ template <class Real>
 void VoBiquad<Real>::Process(State& state, const float* in, float* out, int frames) const {
     State running = state;
     for (int i = 0; i < frames; ++i)
-        out[i] = static_cast<float>(recursion_.Next(running, in[i]));
-    if (std::abs(running.y1) < kVoInaudible && std::abs(running.y2) < kVoInaudible)
-        running.y1 = running.y2 = 0;
+        out[i] = static_cast<float>(Next(running, in[i]));
+    running.DropInaudible();
     state = running;
 }
 

@@ -7,12 +7,17 @@
 template <class Real>
 class VoBiquad {
 public:
-    using State = typename VoTwoPole<Real>::State;
+    using State = VoTwoPoleState<Real>;
 
     /// `gain` is in dB and counts for peaks and shelves only. The larger `q`, the narrower the band. An
     /// unknown type raises "Invalid filter type." and leaves the filter as it was.
     void Design(VoFilterType type, Real gain, Real frequency, Real sampleRate, Real q);
 
+    /// `Sample` is a number or a `VoSamplePair`.
+    template <class Sample>
+    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
+        return recursion_.Next(state, sample);
+    }
     /// `out` may be `in`. What rings on after the sound has ended becomes true silence once it is inaudible.
     void Process(State& state, const float* in, float* out, int frames) const;
 

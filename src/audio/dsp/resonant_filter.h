@@ -6,18 +6,21 @@
 /// damping of 1, up to a whistle with 0.
 class VoResonantFilter {
 public:
-    using State = VoTwoPole<double>::State;
+    using State = VoTwoPoleState<double>;
 
     void DesignLowPass(double frequency, double damping, double sampleRate);
     void DesignHighPass(double frequency, double damping, double sampleRate);
 
-    double Next(State& state, double sample) const {
-        recursion_.Next(state, sample + kVoInaudible);
-        return state.y1 += kVoInaudible;
+    /// `Sample` is a double or a `VoSamplePair`.
+    template <class Sample>
+    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
+        return recursion_.Next(state, sample + kInaudible, kInaudible);
     }
     /// `out` may be `in`.
     void Process(State& state, const float* in, float* out, int frames) const;
 
 private:
+    static constexpr double kInaudible = kVoInaudible;
+
     VoTwoPole<double> recursion_;
 };

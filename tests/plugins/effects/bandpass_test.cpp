@@ -23,15 +23,16 @@ TEST_F(BandPass, PassesTheSoundBetweenTwoFrequencies) {
          {{0, 0.0182396f}, {1, 0.0681490f}, {10, 0.0511326f}, {50, 0.0009629f}, {100, 0.0000076f}}},
         {false, false, {{0, 1.0f}, {1, 0.0f}}},
     };
-    plugin.Call(100, 2, 44100);
+    plugin.Call(100, 3, 44100);
     for (const auto& [isHighOn, isLowOn, expected] : cases)
         for (const int block : {1, 7, 512, 10000}) {
             plugin.FindParameter("highenable")->SetInteger(isHighOn);
             plugin.FindParameter("lowenable")->SetInteger(isLowOn);
             // The sound ends in silence, so that the next one starts from it.
-            const Sound sound = Run({MakeImpulse(3000), MakeImpulse(3000, 100)}, block);
+            const Sound sound = Run({MakeImpulse(3000), MakeImpulse(3000, 100), MakeImpulse(3000)}, block);
             ExpectSamples(sound[0], expected);
             EXPECT_NEAR(sound[1][100], sound[0][0], 1e-6);
+            EXPECT_EQ(sound[2], sound[0]);
         }
 }
 

@@ -71,15 +71,12 @@ public:
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
-        const int frames = input.GetLength();
-        input.CopyTo(0, frames, output, 0);
+        input.CopyTo(0, input.GetLength(), output, 0);
         // What is off keeps what it held, and goes on from there.
         if (GetParameter(kLowEnable).IsOn())
-            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-                lowPass_.Process(lowStates_[channel], output[channel], output[channel], frames);
+            VoFilterChannels(lowPass_, lowStates_, output);
         if (GetParameter(kHighEnable).IsOn())
-            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-                highPass_.Process(highStates_[channel], output[channel], output[channel], frames);
+            VoFilterChannels(highPass_, highStates_, output);
     }
 
 private:

@@ -28,7 +28,6 @@ VoEqualizer::Stages VoEqualizer::Design(const VoEqualizerBands& bands, double sa
 
 void VoEqualizer::Process(const VoChannels& input, VoChannels output) {
     input.CopyTo(0, input.GetLength(), output, 0);
-    for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-        for (std::size_t i = 0; i < stages_.size(); ++i)
-            stages_[i].Process(states_[channel][i], output[channel], output[channel], output.GetLength());
+    for (std::size_t i = 0; i < stages_.size(); ++i)
+        VoFilterChannels(stages_[i], states_[i], output);
 }

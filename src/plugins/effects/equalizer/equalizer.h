@@ -34,5 +34,5 @@ public:
 
 private:
     Stages stages_;
-    VoBiquadFilter::State states_[kVoMaxChannels][std::tuple_size_v<VoEqualizerBands>];
+    VoBiquadFilter::State states_[std::tuple_size_v<VoEqualizerBands>][kVoMaxChannels];
 };

@@ -4,28 +4,26 @@ void VoStereoExpander::SetFormat(int sampleRate, double delay, double longestDel
     line_.SetFormat(2, sampleRate, delay, longestDelay);
 }
 
-double VoStereoExpander::Filter(Side& side, float sample) const {
-    return band_.highPass.Next(side.highPass, band_.lowPass.Next(side.lowPass, sample));
-}
-
 void VoStereoExpander::Process(const VoChannels& input, VoChannels output, double depth, double delay,
                                float delayDepth) {
     const bool isDelayed = delayDepth > 1e-20f;
     if (isDelayed)
         line_.SetDelay(delay);
-    Side left = left_, right = right_;
+    const Band band = band_;
+    auto lowState = lowState_, highState = highState_;
     for (int i = 0; i < input.GetLength(); ++i) {
-        const double leftBand = Filter(left, input[0][i]), rightBand = Filter(right, input[1][i]);
-        double difference = (leftBand - rightBand) * depth;
+        const VoSamplePair sides = {input[0][i], input[1][i]};
+        const VoSamplePair heard = band.highPass.Next(highState, band.lowPass.Next(lowState, sides));
+        double difference = (heard[0] - heard[1]) * depth;
         if (isDelayed) {
-            difference += (line_.Exchange(0, static_cast<float>(leftBand)) -
-                           line_.Exchange(1, static_cast<float>(rightBand))) *
+            difference += (line_.Exchange(0, static_cast<float>(heard[0])) -
+                           line_.Exchange(1, static_cast<float>(heard[1]))) *
                           delayDepth;
             line_.Advance();
         }
-        output[0][i] = static_cast<float>(input[0][i] + difference);
-        output[1][i] = static_cast<float>(input[1][i] - difference);
+        output[0][i] = static_cast<float>(sides[0] + difference);
+        output[1][i] = static_cast<float>(sides[1] - difference);
     }
-    left_ = left;
-    right_ = right;
+    lowState_ = lowState;
+    highState_ = highState;
 }

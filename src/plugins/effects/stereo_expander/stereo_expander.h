@@ -21,13 +21,7 @@ public:
     bool IsSilent() const { return line_.IsSilent(); }
 
 private:
-    struct Side {
-        VoResonantFilter::State lowPass, highPass;
-    };
-
-    double Filter(Side& side, float sample) const;
-
     Band band_;
-    Side left_, right_;
+    VoTwoPoleState<VoSamplePair> lowState_, highState_;
     VoDelayLine line_;
 };
