@@ -1,0 +1,115 @@
+#include "graphics/image_reader.h"
+#include "support/expect_error.h"
+#include "support/png_file.h"
+#include "support/stream_text.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+using namespace std::string_literals;
+
+namespace {
+
+/// All pixels as 0xAARRGGBB, row by row.
+std::vector<std::uint32_t> GetPixels(const VoBitmap& bitmap) {
+    std::vector<std::uint32_t> pixels;
+    for (int y = 0; y < bitmap.GetHeight(); ++y)
+        for (int x = 0; x < bitmap.GetWidth(); ++x)
+            pixels.push_back(bitmap.GetPixel(x, y).ToARGB());
+    return pixels;
+}
+
+/// A file that can't be read to its end.
+class BrokenStream final : public VoStream {
+public:
+    std::size_t Read(std::span<std::byte>) override { VoThrow("The disk is gone."); }
+    std::int64_t GetSize() override { return 1000; }
+    std::int64_t GetPosition() override { return 0; }
+};
+
+} // namespace
+
+TEST(PngReader, ReadsEveryKindOfPixel) {
+    const std::string rgb = "\x11\x22\x33"s;
+    const struct {
+        const char* name;
+        PngParts parts;
+        bool isIndexed;
+        std::vector<std::uint32_t> pixels;
+    } cases[] = {
+        {"colour", {2, 1, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s}, false, {0xff112233, 0xff445566}},
+        {"colour with alpha",
+         {1, 2, 8, 6, 0, "", "", "\0\x11\x22\x33\x80\0\xff\xff\xff\0"s},
+         false,
+         {0x80112233, 0x00ffffff}},
+        {"16 bits",
+         {2, 1, 16, 2, 0, "", "", "\0\x11\x11\x22\x22\x33\x33\xff\xff\0\0\x80\x80"s},
+         false,
+         {0xff112233, 0xffff0080}},
+        {"16 bits with alpha",
+         {1, 1, 16, 6, 0, "", "", "\0\x11\x11\x22\x22\x33\x33\x80\x80"s},
+         false,
+         {0x80112233}},
+        {"grey with alpha", {2, 1, 8, 4, 0, "", "", "\0\x70\x80\xff\0"s}, false, {0x80707070, 0x00ffffff}},
+        {"16-bit grey with alpha", {1, 1, 16, 4, 0, "", "", "\0\x70\x70\x80\x80"s}, false, {0x80707070}},
+        {"grey", {2, 1, 8, 0, 0, "", "", "\0\x70\xff"s}, true, {0xff707070, 0xffffffff}},
+        {"16-bit grey", {2, 1, 16, 0, 0, "", "", "\0\x70\x70\xff\xff"s}, true, {0xff707070, 0xffffffff}},
+        {"4-bit grey", {3, 1, 4, 0, 0, "", "", "\0\x0f\x80"s}, true, {0xff000000, 0xffffffff, 0xff888888}},
+        {"1-bit grey", {3, 1, 1, 0, 0, "", "", "\0\xa0"s}, true, {0xffffffff, 0xff000000, 0xffffffff}},
+        {"palette", {2, 1, 8, 3, 0, "\1\2\3" + rgb, "\0"s, "\0\1\0"s}, true, {0xff112233, 0xff010203}},
+        {"2-bit palette, too short",
+         {3, 1, 2, 3, 0, "\1\2\3" + rgb, "", "\0\x1c"s},
+         true,
+         {0xff010203, 0xff112233, 0x00000000}},
+        {"transparent colour", {1, 1, 8, 2, 0, "", "\0\x11\0\x22\0\x33"s, "\0"s + rgb}, false, {0xff112233}},
+        {"interlaced colour",
+         {2, 2, 8, 2, 1, "", "", "\0"s + rgb + "\0\1\1\1\0\2\2\2\3\3\3"s},
+         false,
+         {0xff112233, 0xff010101, 0xff020202, 0xff030303}},
+        {"interlaced palette",
+         {2, 2, 4, 3, 1, "\1\2\3" + rgb, "", "\0\x10\0\0\0\1"s},
+         true,
+         {0xff112233, 0xff010203, 0xff010203, 0xff112233}},
+    };
+    for (const auto& [name, parts, isIndexed, pixels] : cases) {
+        SCOPED_TRACE(name);
+        VoMemoryStream stream = StreamOf(MakePng(parts));
+        const VoBitmap bitmap = VoReadPng(stream);
+        EXPECT_EQ(bitmap.IsIndexed(), isIndexed);
+        EXPECT_EQ(bitmap.GetWidth(), static_cast<int>(parts.width));
+        EXPECT_EQ(GetPixels(bitmap), pixels);
+        EXPECT_TRUE(bitmap.IsSystem());
+    }
+}
+
+TEST(PngReader, RaisesForDamagedFiles) {
+    const std::string file = MakePng({2, 1, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s});
+    const std::size_t pixels = file.find("IDAT");
+    const std::string cases[] = {
+        "",
+        "not a picture at all",
+        file.substr(0, 30),
+        file.substr(0, pixels + 8),
+        MakePng({2, 2, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s}), // a row is missing
+        MakePng({2, 1, 7, 2, 0, "", "", "\0"s}),
+        MakePng({1, 1, 8, 3, 0, "", "", "\0\0"s}),                    // no palette
+        MakePng({1, 1, 8, 3, 0, std::string(900, 'x'), "", "\0\0"s}), // 300 colours
+        MakePng({999'999, 999'999, 8, 6, 0, "", "", "\0"s}),
+    };
+    for (const std::string& content : cases) {
+        SCOPED_TRACE(content.size());
+        VoMemoryStream stream = StreamOf(content);
+        ExpectError([&] { VoReadPng(stream); }, "Error loading a PNG file.");
+    }
+    BrokenStream broken;
+    ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
+}
+
+TEST(PngReader, LoadsFiles) {
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "dot.png", MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s}));
+    EXPECT_EQ(GetPixels(VoLoadPngFile(VoString::FromUTF8((folder / "dot.png").string()))),
+              std::vector<std::uint32_t>{0xff707070});
+}
