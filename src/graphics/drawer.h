@@ -2,11 +2,13 @@
 
 #include "core/memory/memory_hooks.h"
 #include "core/text/string.h"
+#include "data/values/enumerations.h"
 #include "graphics/blend_mode.h"
 #include "graphics/color.h"
 #include "graphics/geometry.h"
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 class VoAlphaMask;
@@ -50,12 +52,12 @@ public:
     virtual int GetHeight() const = 0;
 
     // The look of the control in its visual state.
-    virtual const VoBitmap& GetStdIcon(int icon) const = 0;
-    virtual const VoBitmap& GetStdBitmap(int bitmap) const = 0;
-    /// -1 stands for the control's own font.
-    virtual const VoFont& GetFont(int font) const = 0;
-    virtual VoColor GetStyleValue(int color) const = 0;
-    virtual int GetStyleMetric(int metric) const = 0;
+    virtual const VoBitmap& GetStdIcon(VoStdIcon icon) const = 0;
+    virtual const VoBitmap& GetStdBitmap(VoStdBitmap bitmap) const = 0;
+    /// The control's own font when none is named.
+    virtual const VoFont& GetFont(std::optional<VoStdFont> font) const = 0;
+    virtual VoColor GetStyleValue(VoStdColor color) const = 0;
+    virtual int GetStyleMetric(VoStyleMetric metric) const = 0;
     /// The opacity of pictures: that of enabled or that of disabled controls.
     virtual int GetImageAlpha() const = 0;
     virtual std::uint8_t GetVisualState() const = 0;

@@ -51,7 +51,7 @@ VoRange PlaceImage(VoRange box, std::uint64_t size, unsigned placement) {
 } // namespace
 
 VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control,
-                                       std::uint8_t visualState, int font)
+                                       std::uint8_t visualState, VoStdFont font)
     : target_(target), look_(look), control_(control), controlFont_(font), visualState_(visualState),
       textShadow_(look.GetTextShadow(control)) {}
 
@@ -63,29 +63,29 @@ int VoDrawerToVoBitmap::GetHeight() const {
     return target_.GetHeight();
 }
 
-const VoBitmap& VoDrawerToVoBitmap::GetStdIcon(int icon) const {
+const VoBitmap& VoDrawerToVoBitmap::GetStdIcon(VoStdIcon icon) const {
     return look_.GetStdIcon(icon, control_, visualState_);
 }
 
-const VoBitmap& VoDrawerToVoBitmap::GetStdBitmap(int bitmap) const {
+const VoBitmap& VoDrawerToVoBitmap::GetStdBitmap(VoStdBitmap bitmap) const {
     return look_.GetStdBitmap(bitmap, control_, visualState_);
 }
 
-const VoFont& VoDrawerToVoBitmap::GetFont(int font) const {
-    return look_.GetFont(font == -1 ? controlFont_ : font, control_, visualState_);
+const VoFont& VoDrawerToVoBitmap::GetFont(std::optional<VoStdFont> font) const {
+    return look_.GetFont(font.value_or(controlFont_), control_, visualState_);
 }
 
-VoColor VoDrawerToVoBitmap::GetStyleValue(int color) const {
+VoColor VoDrawerToVoBitmap::GetStyleValue(VoStdColor color) const {
     return look_.GetValue(color, control_, visualState_);
 }
 
-int VoDrawerToVoBitmap::GetStyleMetric(int metric) const {
+int VoDrawerToVoBitmap::GetStyleMetric(VoStyleMetric metric) const {
     return look_.GetMetric(metric);
 }
 
 int VoDrawerToVoBitmap::GetImageAlpha() const {
     const bool isEnabled = (visualState_ & kVoStateEnabled) != 0;
-    return look_.GetMetric(isEnabled ? kVoMetricAlphaEnabled : kVoMetricAlphaDisabled);
+    return look_.GetMetric(isEnabled ? VoStyleMetric::kAlphaEnabled : VoStyleMetric::kAlphaDisabled);
 }
 
 VoRect VoDrawerToVoBitmap::GetClipRect() const {

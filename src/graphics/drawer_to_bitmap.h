@@ -10,16 +10,16 @@ public:
     /// `control` and its visual state decide about the look, and `font` is the control's own. A picture that
     /// shows no control needs none of them.
     VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control = nullptr,
-                       std::uint8_t visualState = kVoStateEnabled, int font = 0);
+                       std::uint8_t visualState = kVoStateEnabled, VoStdFont font = VoStdFont::kNormal);
 
     int GetWidth() const override;
     int GetHeight() const override;
 
-    const VoBitmap& GetStdIcon(int icon) const override;
-    const VoBitmap& GetStdBitmap(int bitmap) const override;
-    const VoFont& GetFont(int font) const override;
-    VoColor GetStyleValue(int color) const override;
-    int GetStyleMetric(int metric) const override;
+    const VoBitmap& GetStdIcon(VoStdIcon icon) const override;
+    const VoBitmap& GetStdBitmap(VoStdBitmap bitmap) const override;
+    const VoFont& GetFont(std::optional<VoStdFont> font) const override;
+    VoColor GetStyleValue(VoStdColor color) const override;
+    int GetStyleMetric(VoStyleMetric metric) const override;
     int GetImageAlpha() const override;
     std::uint8_t GetVisualState() const override { return visualState_; }
     void SetVisualState(std::uint8_t visualState) override { visualState_ = visualState; }
@@ -69,7 +69,7 @@ private:
     VoBitmap& target_;
     VoLook& look_;
     const VoControl* control_;
-    int controlFont_;
+    VoStdFont controlFont_;
     std::uint8_t visualState_;
     std::uint8_t textShadow_;
 };

@@ -253,14 +253,14 @@ TEST(Drawer, MovesItsPensWithTheLinesThatItDraws) {
 
 TEST(Drawer, AnswersForTheControlInItsVisualState) {
     VoBitmap bitmap(20, 10);
-    VoDrawerToVoBitmap drawer(bitmap, look, nullptr, kVoStateEnabled | kVoStateFocused, 2);
-    EXPECT_EQ(drawer.GetFont(-1).GetLineHeight(), 2);
-    EXPECT_EQ(drawer.GetFont(1).GetLineHeight(), 1);
-    EXPECT_EQ(drawer.GetStdIcon(2).GetWidth(), 3);
-    EXPECT_EQ(drawer.GetStyleValue(kVoColorRed), VoColor(0x00000305));
+    VoDrawerToVoBitmap drawer(bitmap, look, nullptr, kVoStateEnabled | kVoStateFocused, VoStdFont::kItalic);
+    EXPECT_EQ(drawer.GetFont({}).GetLineHeight(), 2);
+    EXPECT_EQ(drawer.GetFont(VoStdFont::kBold).GetLineHeight(), 1);
+    EXPECT_EQ(drawer.GetStdIcon(VoStdIcon::kUp).GetWidth(), 3);
+    EXPECT_EQ(drawer.GetStyleValue(VoStdColor::kRed), VoColor(0x00000305));
     EXPECT_EQ(drawer.GetImageAlpha(), 110);
     drawer.SetVisualState(kVoStateFocused);
-    EXPECT_EQ(drawer.GetStyleValue(kVoColorRed), VoColor(0x00000205));
+    EXPECT_EQ(drawer.GetStyleValue(VoStdColor::kRed), VoColor(0x00000205));
     EXPECT_EQ(drawer.GetImageAlpha(), 111);
 }
 

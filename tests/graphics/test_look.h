@@ -15,15 +15,19 @@ public:
         VoGlyph glyph;
     };
 
-    const VoBitmap& GetStdIcon(int icon, const VoControl*, std::uint8_t) override { return pictures[icon]; }
-    const VoBitmap& GetStdBitmap(int bitmap, const VoControl*, std::uint8_t) override {
-        return pictures[bitmap];
+    const VoBitmap& GetStdIcon(VoStdIcon icon, const VoControl*, std::uint8_t) override {
+        return pictures[static_cast<std::size_t>(icon)];
     }
-    const VoFont& GetFont(int font, const VoControl*, std::uint8_t) override { return fonts[font]; }
-    VoColor GetValue(int color, const VoControl*, std::uint8_t visualState) override {
-        return VoColor(visualState << 8 | color);
+    const VoBitmap& GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) override {
+        return pictures[static_cast<std::size_t>(bitmap)];
     }
-    int GetMetric(int metric) override { return 100 + metric; }
+    const VoFont& GetFont(VoStdFont font, const VoControl*, std::uint8_t) override {
+        return fonts[static_cast<std::size_t>(font)];
+    }
+    VoColor GetValue(VoStdColor color, const VoControl*, std::uint8_t visualState) override {
+        return VoColor(visualState << 8 | static_cast<int>(color));
+    }
+    int GetMetric(VoStyleMetric metric) override { return 100 + static_cast<int>(metric); }
     std::uint8_t GetTextShadow(const VoControl*) override { return 0; }
 
     std::array<VoBitmap, 3> pictures = {VoBitmap(1, 1), VoBitmap(2, 1), VoBitmap(3, 1)};
