@@ -25,8 +25,8 @@ TEST_F(AudioFile, TheExtensionNamesTheFormat) {
     };
     for (const auto& [name, detail] : cases) {
         WriteWholeFile(folder_ / name, "x");
-        ExpectError([&] { VoLoadAudioFile(GetPath(name)); }, std::string("Invalid file contents. ") + detail,
-                    kVoBadData);
+        ExpectError([&, &file = name] { VoLoadAudioFile(GetPath(file)); },
+                    std::string("Invalid file contents. ") + detail, kVoBadData);
     }
 }
 

@@ -125,5 +125,5 @@ TEST(MPEGFile, SaysWhatIsWrongWithAFile) {
         {pack + Packet(0xC0, "\xFF\xFF"), "MPEG stream header error."},
     };
     for (const auto& [file, detail] : cases)
-        ExpectError([&] { Load(file); }, "Invalid file contents. " + detail, kVoBadData);
+        ExpectError([&broken = file] { Load(broken); }, "Invalid file contents. " + detail, kVoBadData);
 }

@@ -50,5 +50,5 @@ TEST(VAFFile, SaysWhatIsWrongWithAFile) {
         {Header(44100, 1, 17, 1) + samples, "Could not load samples."},
     };
     for (const auto& [file, detail] : cases)
-        ExpectError([&] { Load(file); }, "Invalid file contents. " + detail, kVoBadData);
+        ExpectError([&broken = file] { Load(broken); }, "Invalid file contents. " + detail, kVoBadData);
 }
