@@ -31,10 +31,3 @@ void VoResonantFilter::DesignLowPass(double frequency, double damping, double sa
 void VoResonantFilter::DesignHighPass(double frequency, double damping, double sampleRate) {
     recursion_ = MakeRecursion(GetHalfTurnTangent(frequency, sampleRate), ScaleDamping(damping, 0.02f), -1);
 }
-
-void VoResonantFilter::Process(State& state, const float* in, float* out, int frames) const {
-    State running = state;
-    for (int i = 0; i < frames; ++i)
-        out[i] = static_cast<float>(Next(running, in[i]));
-    state = running;
-}

@@ -11,13 +11,11 @@ public:
     void DesignLowPass(double frequency, double damping, double sampleRate);
     void DesignHighPass(double frequency, double damping, double sampleRate);
 
-    /// `Sample` is a double or a `VoSamplePair`.
+    /// `Sample` is a double or a `VoSamplePair`. `VoFilterChannels` filters whole blocks.
     template <class Sample>
     Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
         return recursion_.Next(state, sample + kInaudible, kInaudible);
     }
-    /// `out` may be `in`.
-    void Process(State& state, const float* in, float* out, int frames) const;
 
 private:
     static constexpr double kInaudible = kVoInaudible;

@@ -18,8 +18,8 @@ struct Stage {
     VoResonantFilter::State states[kVoMaxChannels] = {};
 
     void Process(VoChannels output) {
-        for (int channel = 0; isEnabled && channel < output.GetChannelCount(); ++channel)
-            filter.Process(states[channel], output[channel], output[channel], output.GetLength());
+        if (isEnabled)
+            VoFilterChannels(filter, states, output);
     }
 };
 

@@ -28,6 +28,15 @@ void ProcessAll(const Filter& filter, std::vector<float>& sound, std::size_t blo
         filter.Process(state, &sound[i], &sound[i], static_cast<int>(std::min(blockSize, sound.size() - i)));
 }
 
+void ProcessAll(const VoResonantFilter& filter, std::vector<float>& sound, std::size_t blockSize) {
+    VoResonantFilter::State state;
+    for (std::size_t i = 0; i < sound.size(); i += blockSize) {
+        float* const block = &sound[i];
+        VoFilterChannels(filter, &state,
+                         VoChannels(&block, 1, static_cast<int>(std::min(blockSize, sound.size() - i))));
+    }
+}
+
 } // namespace
 
 TEST(BiquadFilter, EachTypeHasItsCurve) {

@@ -56,15 +56,13 @@ TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
         VoResonantFilter lowPass, highPass;
         lowPass.DesignLowPass(c.lowPass, 0.8, kSampleRate);
         highPass.DesignHighPass(c.highPass, 0.8, kSampleRate);
-        for (int channel = 0; channel < 2; ++channel) {
-            VoSampleBuffer expected = plain;
-            float* samples = expected[channel];
-            VoResonantFilter::State low, high;
-            lowPass.Process(low, samples, samples, 1000);
-            highPass.Process(high, samples, samples, 1000);
+        VoSampleBuffer expected = plain;
+        VoResonantFilter::State low[2], high[2];
+        VoFilterChannels(lowPass, low, expected);
+        VoFilterChannels(highPass, high, expected);
+        for (int channel = 0; channel < 2; ++channel)
             for (int i = 0; i < 1000; ++i)
-                ASSERT_EQ(sound[channel][i], samples[i]) << c.pitch << ", " << i;
-        }
+                ASSERT_EQ(sound[channel][i], expected[channel][i]) << c.pitch << ", " << i;
     }
 }
 
