@@ -177,15 +177,7 @@ void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, co
 
 void VoDrawerToVoBitmap::DrawText(const VoFont& font, const VoRect& rectangle, const VoString& text,
                                   unsigned flags, VoColor color, VoBlendMode mode) {
-    const VoColor inverted(~color.ToARGB());
-    const VoColor shadow = inverted.WithAlpha(VoScaleAlpha(color.alpha, textShadow_));
-    if (font.GetLineHeight() > 10 && shadow.alpha != 0) {
-        const VoRect below = {rectangle.left + 1, rectangle.top + 1, rectangle.right + 1,
-                              rectangle.bottom + 1};
-        VoDrawTextLines(*this, font, below, text, flags, shadow, mode);
-    }
-    if (color.alpha != 0)
-        VoDrawTextLines(*this, font, rectangle, text, flags, color, mode);
+    VoDrawText(*this, font, rectangle, text, flags, color, textShadow_, mode);
 }
 
 void VoDrawerToVoBitmap::MoveTo(VoPoint point) {

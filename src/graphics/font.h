@@ -18,7 +18,14 @@ struct VoGlyph {
 };
 static_assert(sizeof(VoGlyph) == 32);
 
-/// A font of the host: the library brings none.
+/// How much of a text fits into a width.
+struct VoTextFit {
+    int count = 0; ///< characters
+    int width = 0; ///< what they take of it
+};
+
+/// A font of the host: the library brings none. It also measures text, which takes the advances of its
+/// characters and the spacing after each.
 class VoFont : public VoObject {
 public:
     /// Every character has a glyph, if only the one that stands for missing ones.
@@ -28,6 +35,14 @@ public:
     int GetLineHeight() const { return lineHeight_; }
     /// Pixels that follow every character beyond its advance.
     int GetCharacterSpacing() const { return characterSpacing_; }
+
+    /// Counts every character, controls and line feeds too.
+    int GetTextWidth(const VoString& text) const;
+    /// The characters of a single line, up to a line feed. Controls but tabs take no room.
+    VoTextFit FitText(const VoString& text, int maxWidth) const;
+    /// The characters from `start` that make a line when text wraps at words. The blank or line feed at its
+    /// end counts, but not in the width. None at all when the first one is too wide.
+    VoTextFit FindLineBreak(const VoString& text, int maxWidth, int start = 0) const;
 
 protected:
     VoFont(int ascent, int lineHeight, int characterSpacing)
