@@ -1,0 +1,51 @@
+#include "host/font.h"
+
+#include "support/expect_error.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+TEST(HostFont, DrawsTheGlyphsOfAFile) {
+    const VoHostFont font("DejaVuSans.ttf", 20, 2);
+    EXPECT_EQ(font.GetCharacterSpacing(), 2);
+    EXPECT_GT(font.GetAscent(), 14);
+    EXPECT_GT(font.GetLineHeight(), 20);
+    EXPECT_GT(font.GetTextWidth("mmm"), font.GetTextWidth("iii") * 2);
+    EXPECT_EQ(font.GetGlyph(u'\t').image, nullptr);
+    EXPECT_EQ(font.GetGlyph(u'\t').advance, font.GetGlyph(u' ').advance);
+    EXPECT_NE(font.GetGlyph(u'\uE000').image, nullptr) << "the box for what is missing";
+
+    // An "L" stands on the base of its line: upright on the left, foot below.
+    const VoGlyph& glyph = font.GetGlyph(u'L');
+    const VoAlphaMask& image = *glyph.image;
+    EXPECT_EQ(glyph.yOffset + image.GetHeight(), font.GetAscent());
+    EXPECT_GT(image.GetValue(1, 0), 100);
+    EXPECT_GT(image.GetValue(image.GetWidth() - 2, image.GetHeight() - 1), 100);
+    EXPECT_EQ(image.GetValue(image.GetWidth() - 2, 2), 0);
+    long covered = 0, inRuns = 0;
+    for (int y = 0; y < image.GetHeight(); ++y)
+        for (int x = 0; x < image.GetWidth(); ++x)
+            covered += image.GetValue(x, y);
+    for (const VoAlphaMaskRun& run : *image.GetRuns())
+        for (int x = run.first; x <= run.last; ++x)
+            inRuns += image.GetValue(x, run.row);
+    EXPECT_EQ(covered, inRuns);
+}
+
+TEST(HostFont, ServesManyThreads) {
+    const VoHostFont font("DejaVuSansMono.ttf", 9);
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([&font] {
+            for (char16_t character = u' '; character < 0x500; character += 16)
+                EXPECT_EQ(font.GetGlyph(character).advance, font.GetGlyph(u'x').advance);
+        });
+    }
+}
+
+TEST(HostFont, RaisesWithoutAFile) {
+    ExpectError([] { VoHostFont("none.ttf", 10); },
+                "The font /usr/share/fonts/truetype/dejavu/none.ttf can't be used.");
+}
