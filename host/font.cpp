@@ -6,13 +6,14 @@
 #include FT_FREETYPE_H
 
 #include <filesystem>
+#include <vector>
 
 namespace {
 
 VoAlphaMask MakeMask(const FT_Bitmap& picture) {
     const int width = static_cast<int>(picture.width), height = static_cast<int>(picture.rows);
     VoAlphaMask mask(width, height);
-    VoVector<VoAlphaMaskRun> runs;
+    std::vector<VoAlphaMaskRun> runs;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             const std::uint8_t value = picture.buffer[y * picture.pitch + x];
@@ -24,7 +25,7 @@ VoAlphaMask MakeMask(const FT_Bitmap& picture) {
             runs.back().last = x;
         }
     }
-    mask.SetRuns(std::move(runs));
+    mask.SetRuns(runs);
     return mask;
 }
 

@@ -2,6 +2,8 @@
 
 #include "graphics/bitmap.h"
 
+#include <algorithm>
+
 void VoAlphaMask::Resize(int width, int height) {
     *this = VoAlphaMask();
     if (width < 1 || height < 1)
@@ -14,15 +16,25 @@ void VoAlphaMask::Resize(int width, int height) {
     height_ = height;
 }
 
-void VoAlphaMask::SetValue(int x, int y, std::uint8_t value) {
+VoAlphaMask::Pixel& VoAlphaMask::GetPixelToChange(int x, int y) {
     Tile& tile = tiles_[GetTileIndex(x, y)];
-    if (!tile.values) {
-        if (value == tile.value)
-            return;
-        tile.values = std::make_unique<TileValues>();
-        tile.values->fill(tile.value);
+    if (!tile) {
+        tile = std::make_unique<TilePixels>();
+        tile->fill(emptyRow_[0]);
     }
-    (*tile.values)[GetPlace(x, y)] = value;
+    return (*tile)[GetPlace(x, y)];
+}
+
+void VoAlphaMask::SetRuns(std::span<const VoAlphaMaskRun> runs) {
+    emptyRow_.fill({0, false});
+    for (const Tile& tile : tiles_)
+        if (tile)
+            for (Pixel& pixel : *tile)
+                pixel.isDrawn = false;
+    for (const VoAlphaMaskRun& run : runs)
+        if (run.row >= 0 && run.row < height_)
+            for (int x = std::max(run.first, 0); x <= std::min(run.last, width_ - 1); ++x)
+                GetPixelToChange(x, run.row).isDrawn = true;
 }
 
 void VoAlphaMask::RenderToBitmap(VoBitmap& target, VoColor color) const {

@@ -6,11 +6,11 @@
 #include <array>
 #include <cstdint>
 #include <memory>
-#include <optional>
+#include <span>
 
 class VoBitmap;
 
-/// Covered pixels of one row, both columns included.
+/// Pixels of one row, both columns included.
 struct VoAlphaMaskRun {
     std::int32_t row = 0;
     std::int32_t first = 0;
@@ -18,9 +18,14 @@ struct VoAlphaMaskRun {
 };
 
 /// A picture of coverages from 0 to 255: a glyph, the shape of a window, an icon in one colour. It is kept in
-/// tiles of 16 x 16 pixels, and a tile of one value throughout needs no pixels.
+/// tiles of 16 x 16 pixels, of which empty ones take no memory.
 class VoAlphaMask : public VoHostAllocated {
 public:
+    struct Pixel {
+        std::uint8_t coverage = 0;
+        bool isDrawn = true; ///< drawing passes over the others
+    };
+
     VoAlphaMask() = default;
     /// All pixels are 0.
     VoAlphaMask(int width, int height) { Resize(width, height); }
@@ -30,37 +35,42 @@ public:
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
 
-    std::uint8_t GetValue(int x, int y) const {
-        const Tile& tile = tiles_[GetTileIndex(x, y)];
-        return tile.values ? (*tile.values)[GetPlace(x, y)] : tile.value;
+    std::uint8_t GetValue(int x, int y) const { return GetPixelsFrom(x, y).front().coverage; }
+    void SetValue(int x, int y, std::uint8_t value) {
+        if (value != GetValue(x, y))
+            GetPixelToChange(x, y).coverage = value;
     }
-    void SetValue(int x, int y, std::uint8_t value);
+    /// Lets drawing keep to these runs. Else it takes every pixel, and one of coverage 0 changes a picture
+    /// slightly in most blend modes: give glyphs their runs.
+    void SetRuns(std::span<const VoAlphaMaskRun> runs);
 
-    /// The runs to which drawing keeps, sorted by row. Without them every pixel is drawn, those of coverage 0
-    /// included, which in most blend modes changes a picture slightly: give glyphs their runs.
-    const std::optional<VoVector<VoAlphaMaskRun>>& GetRuns() const { return runs_; }
-    void SetRuns(VoVector<VoAlphaMaskRun> runs) { runs_ = std::move(runs); }
+    /// A pixel and those to the right of it that are at hand, perhaps beyond the mask's edge.
+    std::span<const Pixel> GetPixelsFrom(int x, int y) const {
+        const Tile& tile = tiles_[GetTileIndex(x, y)];
+        const std::span<const Pixel> row(tile ? &(*tile)[GetPlace(0, y)] : emptyRow_.data(), kTileSize);
+        return row.subspan(GetPlace(x, 0));
+    }
 
     /// A picture of the mask in one colour.
     void RenderToBitmap(VoBitmap& target, VoColor color) const;
 
 private:
-    static constexpr int kTileSize = 16;
+    static constexpr std::uint32_t kTileSize = 16;
 
-    struct TileValues : VoHostAllocated, std::array<std::uint8_t, kTileSize * kTileSize> {};
-    struct Tile {
-        std::uint8_t value = 0;
-        std::unique_ptr<TileValues> values;
-    };
+    struct TilePixels : VoHostAllocated, std::array<Pixel, kTileSize * kTileSize> {};
+    using Tile = std::unique_ptr<TilePixels>;
 
-    std::size_t GetTileIndex(int x, int y) const {
-        return static_cast<std::size_t>(y / kTileSize) * tilesPerRow_ + x / kTileSize;
+    std::size_t GetTileIndex(std::uint32_t x, std::uint32_t y) const {
+        return y / kTileSize * tilesPerRow_ + x / kTileSize;
     }
-    static std::size_t GetPlace(int x, int y) { return y % kTileSize * kTileSize + x % kTileSize; }
+    static std::size_t GetPlace(std::uint32_t x, std::uint32_t y) {
+        return y % kTileSize * kTileSize + x % kTileSize;
+    }
+    Pixel& GetPixelToChange(int x, int y);
 
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;
     std::size_t tilesPerRow_ = 0;
     VoVector<Tile> tiles_;
-    std::optional<VoVector<VoAlphaMaskRun>> runs_;
+    std::array<Pixel, kTileSize> emptyRow_; ///< any row of a tile that has no memory
 };

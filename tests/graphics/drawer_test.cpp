@@ -35,7 +35,8 @@ VoAlphaMask MakeMask(bool hasRuns) {
         for (int x = 0; x < 20; ++x)
             mask.SetValue(x, y, static_cast<std::uint8_t>(x * y));
     if (hasRuns)
-        mask.SetRuns({{2, 1, 7}, {2, 9, 30}, {5, -4, 19}, {1, 0, 19}, {17, 3, 3}});
+        mask.SetRuns(std::vector<VoAlphaMaskRun>{
+            {2, 1, 7}, {2, 9, 30}, {5, -4, 19}, {1, 0, 19}, {17, 3, 3}, {18, 0, 1}});
     return mask;
 }
 

@@ -24,14 +24,12 @@ TEST(HostFont, DrawsTheGlyphsOfAFile) {
     EXPECT_GT(image.GetValue(1, 0), 100);
     EXPECT_GT(image.GetValue(image.GetWidth() - 2, image.GetHeight() - 1), 100);
     EXPECT_EQ(image.GetValue(image.GetWidth() - 2, 2), 0);
-    long covered = 0, inRuns = 0;
-    for (int y = 0; y < image.GetHeight(); ++y)
-        for (int x = 0; x < image.GetWidth(); ++x)
-            covered += image.GetValue(x, y);
-    for (const VoAlphaMaskRun& run : *image.GetRuns())
-        for (int x = run.first; x <= run.last; ++x)
-            inRuns += image.GetValue(x, run.row);
-    EXPECT_EQ(covered, inRuns);
+    for (int y = 0; y < image.GetHeight(); ++y) {
+        for (int x = 0; x < image.GetWidth(); ++x) {
+            const VoAlphaMask::Pixel pixel = image.GetPixelsFrom(x, y).front();
+            EXPECT_EQ(pixel.isDrawn, pixel.coverage != 0);
+        }
+    }
 }
 
 TEST(HostFont, ServesManyThreads) {

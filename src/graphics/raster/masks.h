@@ -8,16 +8,11 @@ template <class Plotter>
 void VoDrawMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin, Plotter& plotter) {
     const VoPlacement placement(destination, origin, mask.GetWidth(), mask.GetHeight(), plotter.GetClip());
     const VoRect& part = placement.visible;
-    const auto plotRun = [&](int row, int first, int last) {
-        for (int column = std::max(first, part.left); column <= std::min(last, part.right); ++column)
-            plotter.Plot(placement.x + column, placement.y + row, mask.GetValue(column, row));
-    };
-    if (const auto& runs = mask.GetRuns()) {
-        for (const VoAlphaMaskRun& run : *runs)
-            if (part.top <= run.row && run.row <= part.bottom)
-                plotRun(run.row, run.first, run.last);
-    } else {
-        for (int row = part.top; row <= part.bottom; ++row)
-            plotRun(row, part.left, part.right);
+    for (int y = part.top; y <= part.bottom; ++y) {
+        for (int x = part.left, count = 0; x <= part.right; x += count) {
+            const auto pixels = mask.GetPixelsFrom(x, y);
+            count = std::min(static_cast<int>(pixels.size()), part.right - x + 1);
+            plotter.PlotMask(placement.x + x, placement.y + y, pixels.first(count));
+        }
     }
 }

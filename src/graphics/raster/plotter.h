@@ -33,6 +33,12 @@ public:
             color_.alpha);
     }
 
+    /// Covers pixels of a row as those of a mask say. All lie within the clip rectangle.
+    void PlotMask(std::int64_t x, std::int64_t y, std::span<const VoAlphaMask::Pixel> mask) {
+        const auto row = target_.GetRow(static_cast<int>(y));
+        VoBlendMask<Blend>(row.subspan(static_cast<std::size_t>(x), mask.size()), mask, color_);
+    }
+
 private:
     VoBitmap& target_;
     const VoRect clip_;

@@ -90,3 +90,31 @@ void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const Vo
             ++over;
         });
 }
+
+template <>
+void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
+                                    VoColor color) {
+    static_assert(sizeof(VoAlphaMask::Pixel) == 2, "the coverage is the low byte");
+    const VoAlphaMask::Pixel* covered = mask.data();
+    TakeRow(
+        target,
+        [&, four = Repeat(color)](VoColor* pixel) {
+            using MaskPixels [[gnu::vector_size(8)]] = std::uint16_t;
+            MaskPixels packed;
+            std::memcpy(&packed, covered, sizeof packed);
+            const Pixels maskPixels = __builtin_convertvector(packed, Pixels);
+            const Pixels coverage = maskPixels & 255;
+            const Lanes both = (Lanes)(coverage | coverage << 16);
+            const Pixels under = Load(pixel);
+            const Pixels drawn = (Pixels)(maskPixels > 255);
+            const Pixels blended = Alphablend(under, four, (both * color.alpha + both) >> 8);
+            Store(pixel, (blended & drawn) | (under & ~drawn));
+            covered += 4;
+        },
+        [&](VoColor* pixel) {
+            if (covered->isDrawn)
+                *pixel =
+                    VoBlendAlphablend::Apply(color, VoScaleAlpha(color.alpha, covered->coverage), *pixel);
+            ++covered;
+        });
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphics/alpha_mask.h"
 #include "graphics/raster/blend.h"
 
 #include <span>
@@ -18,6 +19,14 @@ void VoBlendRow(std::span<VoColor> target, std::span<const VoColor> source, std:
         target[i] = Blend::Apply(source[i], VoScaleAlpha(source[i].alpha, opacity), target[i]);
 }
 
+/// Blends one colour into a row through a row of a mask, which has the same length.
+template <class Blend>
+void VoBlendMask(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask, VoColor color) {
+    for (std::size_t i = 0; i < target.size(); ++i)
+        if (mask[i].isDrawn)
+            target[i] = Blend::Apply(color, VoScaleAlpha(color.alpha, mask[i].coverage), target[i]);
+}
+
 // The modes that nearly everything is drawn in take several pixels at a time.
 template <>
 void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha);
@@ -26,3 +35,6 @@ void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity);
+template <>
+void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
+                                    VoColor color);
