@@ -101,8 +101,8 @@ TEST(TgaReader, RaisesForDamagedFiles) {
         {Tga{4, 1, 8, 0, true}.With("\1xx\1x"), "Could not read required data from stream."},
         {Tga{0x7fff, 0x7fff, 32, 0, true}.With("\xffxxxx"), "Could not read required data from stream."},
     };
-    for (const auto& [file, message] : cases)
-        ExpectError([&] { Read(file); }, message, kVoBadData);
+    for (const auto& damaged : cases)
+        ExpectError([&] { Read(damaged.file); }, damaged.message, kVoBadData);
 }
 
 TEST(TgaReader, ReadsAResourceAgain) {
