@@ -151,7 +151,7 @@ void VoDrawText(VoDrawer& drawer, const VoFont& font, const VoRect& box, const V
                 VoColor color, std::uint8_t shadow, VoBlendMode mode) {
     const VoPlainText source(text, font);
     const VoTextLayout layout(source, box, flags);
-    std::vector<VoPlacedCharacter> characters = layout.PlaceCharacters();
+    const std::vector<VoPlacedCharacter> characters = layout.PlaceCharacters();
 
     const VoColor shadowColor = VoColor(~color.ToARGB()).WithAlpha(VoScaleAlpha(color.alpha, shadow));
     if (font.GetLineHeight() > 10 && shadowColor.alpha != 0) {
