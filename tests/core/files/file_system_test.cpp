@@ -1,6 +1,7 @@
 #include "core/files/file_finder.h"
 #include "core/files/file_operations.h"
 #include "core/files/system_folder.h"
+#include "support/environment.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
 
@@ -38,25 +39,6 @@ std::string Show(const std::vector<VoFileTreeEntry>& entries) {
         text += entry.name.ToUTF8() + (entry.isFile ? " " : "(" + Show(entry.children) + ")");
     return text;
 }
-
-class EnvironmentVariable {
-public:
-    EnvironmentVariable(const char* name, const std::string& value) : name_(name) {
-        if (const char* old = std::getenv(name))
-            old_ = old;
-        ::setenv(name, value.c_str(), 1);
-    }
-    ~EnvironmentVariable() {
-        if (old_)
-            ::setenv(name_, old_->c_str(), 1);
-        else
-            ::unsetenv(name_);
-    }
-
-private:
-    const char* name_;
-    std::optional<std::string> old_;
-};
 
 } // namespace
 
@@ -162,10 +144,10 @@ TEST_F(FileSystem, NeverDeletesTheRoot) {
 }
 
 TEST_F(FileSystem, SystemFoldersFollowTheEnvironment) {
-    const EnvironmentVariable home("HOME", folder_ / "home");
-    const EnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
-    const EnvironmentVariable config("XDG_CONFIG_HOME", "relative/counts/not");
-    const EnvironmentVariable temp("TMPDIR", "");
+    const VoEnvironmentVariable home("HOME", folder_ / "home");
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
+    const VoEnvironmentVariable config("XDG_CONFIG_HOME", "relative/counts/not");
+    const VoEnvironmentVariable temp("TMPDIR", "");
     EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kData), Path("data"));
     EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kUserData), Path("home/.config"));
     EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kFonts), Path("data/fonts"));
