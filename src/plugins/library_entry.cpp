@@ -1,5 +1,5 @@
+#include "audio/library/audio_plugins_dll.h"
 #include "core/error/exception.h"
-#include "core/module/module.h"
 
 #include <memory>
 
@@ -8,7 +8,7 @@ namespace {
 /// Made with the first initialisation, so that it ends before every other object of the library, both when
 /// the library is unloaded and when the process exits.
 struct LoadedLibrary {
-    std::unique_ptr<VoWindowsModule> module;
+    std::unique_ptr<VoAudioPluginsDLL> module;
 };
 
 } // namespace
@@ -22,7 +22,7 @@ VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block) {
         VoInstallEventLock(block->lock);
         static LoadedLibrary library;
         if (!library.module) {
-            auto module = std::make_unique<VoWindowsModule>();
+            auto module = std::make_unique<VoAudioPluginsDLL>();
             module->Initialize();
             library.module = std::move(module);
         }

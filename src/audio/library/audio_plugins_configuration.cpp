@@ -21,15 +21,17 @@ VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
 }
 
 VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
-    mayReplaceDocument_ = VoGuarded("VoAudioPlugins configuration could not be loaded.", false, [&] {
+    isReadable_ = VoGuarded("VoAudioPlugins configuration could not be loaded.", false, [&] {
         const VoString path = GetDocumentPath();
         if (VoPathExists(path))
             document_.LoadFromFile(path);
         return true;
     });
-    const VoString globalPath =
-        document_.GetAttribute("GlobalPath", VoString::FromUTF8(VoGetWorkingFolder()));
-    document_.SetAttribute("GlobalPath", globalPath);
+    if (!document_.FindAttribute("GlobalPath")) {
+        document_.SetAttribute("GlobalPath", VoString::FromUTF8(VoGetWorkingFolder()));
+        isChanged_ = true;
+    }
+    const VoString globalPath = document_.GetAttribute("GlobalPath");
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
     multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
@@ -39,7 +41,8 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
 
 VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     current = nullptr;
-    if (!mayReplaceDocument_)
+    isChanged_ |= document_.GetAttribute("SamplePathCustom") != customSamplePath_;
+    if (!isReadable_ || !isChanged_)
         return;
     VoGuarded("VoAudioPlugins configuration could not be saved.", false, [&] {
         document_.SetAttribute("SamplePathCustom", customSamplePath_);

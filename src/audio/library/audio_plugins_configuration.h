@@ -14,7 +14,7 @@ class VoAudioPluginsConfiguration : public VoHostAllocated {
 public:
     /// Reads the document; where there is none, the folders lie in the current one.
     VoAudioPluginsConfiguration();
-    /// Saves the document.
+    /// Saves what changed in the document.
     ~VoAudioPluginsConfiguration();
     VoAudioPluginsConfiguration(const VoAudioPluginsConfiguration&) = delete;
     VoAudioPluginsConfiguration& operator=(const VoAudioPluginsConfiguration&) = delete;
@@ -38,7 +38,8 @@ public:
 
 private:
     VoXMLItem document_{"VoAudioPluginsCfg"}; ///< with all that others have written into it
-    bool mayReplaceDocument_ = false;         ///< not when it could not be read
+    bool isReadable_ = false;                 ///< a document that isn't stays as it is
+    bool isChanged_ = false;
     VoString sampleFolder_;
     VoString subSampleLibraryFolder_;
     VoString multiSampleFolder_;

@@ -1,5 +1,6 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "support/binary_text.h"
+#include "support/environment.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
@@ -9,18 +10,13 @@ namespace {
 /// Each test has a common data folder of its own, which is also the current folder.
 class Configuration : public testing::Test {
 protected:
-    Configuration() {
-        ::setenv("XDG_DATA_HOME", folder_.GetPath().c_str(), 1);
-        std::filesystem::current_path(folder_.GetPath());
-    }
-    ~Configuration() override {
-        std::filesystem::current_path(before_);
-        ::unsetenv("XDG_DATA_HOME");
-    }
+    Configuration() { std::filesystem::current_path(folder_.GetPath()); }
+    ~Configuration() override { std::filesystem::current_path(before_); }
     std::string GetPath(const std::string& name) const { return folder_ / name; }
 
     const std::filesystem::path before_ = std::filesystem::current_path();
     VoTemporaryFolder folder_;
+    const VoEnvironmentVariable data_{"XDG_DATA_HOME", folder_.GetPath()};
     const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
 };
 

@@ -1,0 +1,61 @@
+#include "audio/library/audio_plugins_dll.h"
+#include "audio/library/plugin_system.h"
+#include "support/environment.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Registration : public testing::Test {
+protected:
+    static void RegisterAll(VoAudioPluginsDLL& library, const char* path) {
+        VoServiceArgs args(path);
+        library.CallService("VoRegisterAllPlugins", &args);
+    }
+
+    VoTemporaryFolder folder_;
+    const VoEnvironmentVariable data_{"XDG_DATA_HOME", folder_.GetPath()};
+};
+
+} // namespace
+
+TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
+    VoAudioPluginsDLL library;
+    library.Initialize();
+    EXPECT_EQ(library.GetName(), "Vornhold Kadenzo S");
+    RegisterAll(library, "/old/VoAudioPlugins.so");
+    RegisterAll(library, "/new/VoAudioPlugins.so");
+    EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 14u);
+    VoAudioStreamPluginSystem instruments;
+    EXPECT_EQ(instruments.GetPluginNames(), (VoStringList{"VoMultiSampler", "VoSampler", "VoScratcher",
+                                                          "VoSubSampleSynthesizer", "VoSynthesizer 4NN"}));
+    const VoXMLItem* synthesizer = instruments.FindPlugin("vosynthesizer 4nn");
+    ASSERT_NE(synthesizer, nullptr);
+    EXPECT_EQ(synthesizer->GetAttribute("library"), "/new/VoAudioPlugins.so");
+    EXPECT_EQ(synthesizer->GetAttribute("interfacefname"), "VoSynthesizer4NNAudioStreamPluginInterface");
+    EXPECT_EQ(synthesizer->GetAttribute("description"),
+              "Vornhold standard synthesizer plugin containing 4 oscillators and 2 noise generators.");
+}
+
+TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
+    WriteWholeFile(folder_ / "VoAudioEffects.vops",
+                   "<Systems><PLUGIN Name=\"vodelay\" library=\"old\" rating=\"5\"/><Plugin library=\"x\"/>"
+                   "<plugin name=\"Echo\" library=\"y\"/></Systems>");
+    VoAudioEffectPluginSystem effects;
+    EXPECT_EQ(effects.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "vodelay"}));
+    effects.Register("VoDelay", "new", "Delay", "An echo.");
+
+    VoAudioEffectPluginSystem saved;
+    EXPECT_EQ(saved.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "VoDelay"}));
+    const VoXMLItem* delay = saved.FindPlugin("VoDelay");
+    ASSERT_NE(delay, nullptr);
+    EXPECT_EQ(delay->GetAttribute("library"), "new");
+    EXPECT_EQ(delay->GetAttribute("rating"), "5");
+}
+
+TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {
+    WriteWholeFile(folder_ / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
+    VoAudioEffectPluginSystem().Register("a", "b", "c", "d");
+    EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames(), VoStringList{"a"});
+}
