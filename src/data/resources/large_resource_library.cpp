@@ -65,8 +65,8 @@ std::unique_ptr<VoStream> VoLargeResourceLibrary::OpenEntry(const VoXMLItem& ele
     const std::int64_t start = element.GetRequiredAttribute("filestart").ToInteger64();
     const std::int64_t size = element.GetRequiredAttribute("filesize").ToInteger64();
     const bool isPacked = (flags_ & kEntriesPacked) != 0;
-    const std::int64_t rest = file_->GetSize() - start;
-    if (start < 0 || rest < 0 || size < 0 || (size > rest && !isPacked))
+    const std::int64_t end = file_->GetSize();
+    if (start < 0 || start > end || size < 0 || (size > end - start && !isPacked))
         VoThrowStreamReadError();
     file_->Seek(start);
     if (isPacked)
