@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "core/stream/file_stream.h"
 #include "platform/file_system.h"
 
 namespace {
@@ -41,6 +42,9 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
 
 VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     current = nullptr;
+    // Whoever still holds one may keep it, but the code that its loader runs is about to go.
+    for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetObjects())
+        multisample->StopLoading();
     isChanged_ |= document_.GetAttribute("SamplePathCustom") != customSamplePath_;
     if (!isReadable_ || !isChanged_)
         return;
@@ -78,4 +82,13 @@ VoString VoAudioPluginsConfiguration::MultiSamplePath(const VoString& subPath,
 
 VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) {
     return samples_.Acquire(path, [&] { return VoLoadAudioFile(path); });
+}
+
+std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(const VoString& path,
+                                                                               double maximalLength) {
+    const double length =
+        maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
+    return multiSamples_.Acquire({path, length}, [&] {
+        return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kRead), length);
+    });
 }

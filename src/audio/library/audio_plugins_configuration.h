@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/library/shared_cache.h"
-#include "audio/samples/sample_buffer.h"
+#include "audio/samples/multisample.h"
 #include "data/xml/item.h"
 
 /// A sound file in memory, shared by all who play it.
@@ -35,6 +35,8 @@ public:
 
     /// Null when the file can't be loaded.
     VoCachedSample AcquireSample(const VoString& path);
+    /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
+    std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
 private:
     VoXMLItem document_{"VoAudioPluginsCfg"}; ///< with all that others have written into it
@@ -47,4 +49,5 @@ private:
     VoString customSamplePath_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer> samples_{disposer_};
+    VoSharedCache<VoMultiSample, std::pair<VoString, double>> multiSamples_{disposer_};
 };

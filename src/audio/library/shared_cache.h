@@ -40,6 +40,16 @@ public:
         return object;
     }
 
+    /// Everything that somebody holds.
+    std::vector<std::shared_ptr<Object>> GetObjects() {
+        std::vector<std::shared_ptr<Object>> objects;
+        const std::scoped_lock guard(mutex_);
+        for (const auto& entry : objects_)
+            if (std::shared_ptr<Object> object = entry.second.lock())
+                objects.push_back(std::move(object));
+        return objects;
+    }
+
 private:
     VoDisposer& disposer_;
     std::mutex mutex_;

@@ -1,9 +1,13 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "support/binary_text.h"
 #include "support/environment.h"
+#include "support/stream_text.h"
 #include "support/temporary_folder.h"
+#include "tests/audio/samples/multisample_file.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace {
 
@@ -73,4 +77,45 @@ TEST_F(Configuration, SharesSamples) {
     EXPECT_EQ((*sample)[0][0], 0.5F);
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
     EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
+}
+
+TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
+    MultiSampleFile file;
+    for (int record = 0; record < 4; ++record)
+        file.AddSample(record / 2, 5000, 100);
+    const auto content = file.Make();
+    WriteWholeFile(folder_ / "a", ContentOf(*content));
+    VoAudioPluginsConfiguration configuration;
+    const std::shared_ptr<VoMultiSample> shortened = configuration.AcquireMultiSample("a", 1);
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < 8; ++thread)
+        threads.emplace_back([&] {
+            for (int round = 0; round < 20; ++round) {
+                const auto multisample = configuration.AcquireMultiSample("a", VoMultiSample::kUnlimited);
+                ASSERT_NE(multisample, nullptr);
+                ASSERT_NE(multisample, shortened);
+                const VoMultiSampleRecord& record = multisample->GetRecords()[2];
+                EXPECT_FLOAT_EQ(record.GetSound(0)[0][2499], 100 / 127.0F);
+                multisample->RequestLoad(2, 3);
+                for (int i = 0; round % 2 == 0 && i < 5000 && !record.IsLoaded(); ++i)
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                const int last = record.IsLoaded() ? 4999 : 2499;
+                EXPECT_FLOAT_EQ(record.GetSound(0)[0][last], 100 / 127.0F);
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+}
+
+TEST_F(Configuration, MultisamplesMayOutliveIt) {
+    MultiSampleFile file;
+    file.AddSample(1, 5000, 100);
+    WriteWholeFile(folder_ / "a", ContentOf(*file.Make()));
+    std::shared_ptr<VoMultiSample> multisample;
+    {
+        VoAudioPluginsConfiguration configuration;
+        multisample = configuration.AcquireMultiSample("a", VoMultiSample::kUnlimited);
+    }
+    multisample->RequestLoad(0, 0);
+    EXPECT_EQ(multisample->GetRecords()[0].GetSound(0).GetLength(), 2500);
 }

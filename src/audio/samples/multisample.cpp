@@ -1,0 +1,159 @@
+#include "audio/samples/multisample.h"
+
+#include "audio/files/pcm.h"
+#include "core/error/exception.h"
+#include "core/rounding.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace {
+
+constexpr double kBeginningSeconds = 2.5;
+/// Cut records fade out from here on, or from their middle when that comes first.
+constexpr double kFadeSeconds = 4;
+
+[[noreturn]] void ThrowInvalidField() {
+    VoThrowInvalidFile("Multisample contains invalid fields.");
+}
+
+int ReadInteger(const VoXMLItem& element, const VoString& name, int least = std::numeric_limits<int>::min(),
+                int most = std::numeric_limits<int>::max()) {
+    const std::int64_t value = element.GetRequiredAttribute(name).ToInteger64();
+    if (value < least || value > most)
+        ThrowInvalidField();
+    return static_cast<int>(value);
+}
+
+} // namespace
+
+VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLength) {
+    library_.Open(std::move(file));
+    ReadIndex(library_.GetIndex(), maximalLength);
+    for (const Group& group : groups_)
+        LoadSample(records_[static_cast<std::size_t>(group.first)],
+                   VoTruncate<int>(kBeginningSeconds * sampleRate_));
+    loader_.emplace([this](VoThread& thread) { return Run(thread); });
+    loader_->Start();
+}
+
+void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
+    sampleRate_ = ReadInteger(index, "samplerate", 1);
+    maximalFrames_ = VoTruncate<int>(maximalLength * sampleRate_);
+
+    VoXMLItemIterator<const VoXMLItem> tracks(index, "track");
+    while (const VoXMLItem* track = tracks.Next())
+        tracks_.push_back({track->GetRequiredAttribute("name"),
+                           track->GetRequiredAttribute("volume").ToDouble(),
+                           track->GetRequiredAttribute("pan").ToDouble()});
+    if (tracks_.size() > kMaxTracks)
+        ThrowInvalidField();
+
+    int groupNumber = 0;
+    VoXMLItemIterator<const VoXMLItem> records(index, "sample");
+    while (const VoXMLItem* record = records.Next()) {
+        const int number = static_cast<int>(records_.size());
+        const int previousGroup = std::exchange(groupNumber, ReadInteger(*record, "group"));
+        if (groups_.empty() || groupNumber != previousGroup)
+            groups_.push_back({0, number, number});
+        groups_.back().last = number;
+        length_ = std::max(length_, ReadInteger(*record, "length", 0));
+        displayedTrack_ = ReadInteger(*record, "maxrmsindex", 0, static_cast<int>(tracks_.size()) - 1);
+        ReadRecord(*record, records_.emplace_back());
+    }
+    if (records_.empty())
+        VoThrow("Empty multisample.");
+    length_ = std::min(length_, maximalFrames_);
+
+    if (const double loudest = records_.back().rms_; loudest != 0)
+        for (VoMultiSampleRecord& record : records_)
+            record.rms_ /= loudest;
+    for (Group& group : groups_)
+        group.rms = records_[static_cast<std::size_t>(group.last)].rms_;
+}
+
+void VoMultiSample::ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& record) const {
+    record.rms_ = element.GetRequiredAttribute("rms").ToDouble();
+    record.beginnings_.resize(tracks_.size());
+    VoXMLItemIterator<const VoXMLItem> files(element, "file");
+    while (const VoXMLItem* file = files.Next()) {
+        const int bits = ReadInteger(*file, "bps", 8, 32);
+        if (bits % 8 != 0)
+            ThrowInvalidField();
+        record.files_.push_back(
+            {file, ReadInteger(*file, "channels", 1, kVoMaxChannels), ReadInteger(*file, "length", 0), bits});
+    }
+}
+
+void VoMultiSample::LoadSample(int record) {
+    LoadSample(records_.at(static_cast<std::size_t>(record)), std::numeric_limits<int>::max());
+}
+
+void VoMultiSample::LoadSample(VoMultiSampleRecord& record, int mostFrames) {
+    const std::scoped_lock guard(fileMutex_);
+    if (record.IsLoaded())
+        return;
+    if (record.files_.size() < tracks_.size())
+        VoThrow("Sample is not available.");
+    bool isWhole = true;
+    std::vector<VoSampleBuffer> sounds;
+    for (std::size_t track = 0; track < tracks_.size(); ++track) {
+        const VoMultiSampleRecord::File& file = record.files_[track];
+        const int length = std::min(file.length, maximalFrames_);
+        const int frames = std::min(length, mostFrames);
+        const std::int64_t size = std::int64_t{frames} * file.channelCount * (file.bits / 8);
+        VoSampleBuffer sound = VoReadPCM(*library_.OpenEntry(*file.element), size,
+                                         {file.channelCount, file.bits, true}, "Could not load samples.");
+        sound.SetSampleRate(sampleRate_);
+        if (frames < length)
+            isWhole = false;
+        else if (length < file.length)
+            sound.Fade(std::min(length / 2, VoTruncate<int>(kFadeSeconds * sampleRate_)), 1, length, 0);
+        sounds.push_back(std::move(sound));
+    }
+    (isWhole ? record.sounds_ : record.beginnings_) = std::move(sounds);
+    record.isLoaded_.store(isWhole, std::memory_order_release);
+}
+
+const VoSampleBuffer& VoMultiSample::LoadDisplaySound() {
+    LoadSample(static_cast<int>(records_.size()) - 1);
+    return records_.back().GetSound(displayedTrack_);
+}
+
+void VoMultiSample::RequestLoad(int first, int last) {
+    const std::scoped_lock guard(requestMutex_);
+    const Range range{first, last};
+    if (std::ranges::find(requests_, range) != requests_.end())
+        return;
+    requests_.push_back(range);
+    requested_.notify_one();
+}
+
+void VoMultiSample::StopLoading() {
+    {
+        const std::scoped_lock guard(requestMutex_);
+        if (loader_)
+            loader_->RequestStop();
+        requested_.notify_one();
+    }
+    loader_.reset();
+}
+
+std::uint32_t VoMultiSample::Run(const VoThread& thread) {
+    std::unique_lock guard(requestMutex_);
+    for (;;) {
+        requested_.wait(guard, [&] { return thread.IsStopRequested() || !requests_.empty(); });
+        if (thread.IsStopRequested())
+            return 0;
+        const Range range = requests_.front();
+        requests_.pop_front();
+        guard.unlock();
+        for (int record = range.first; record <= range.last && !thread.IsStopRequested(); ++record)
+            VoGuarded("VoMultiSample::Run", 0, [&] {
+                LoadSample(record); // a damaged one doesn't keep the others from being played
+                return 0;
+            });
+        guard.lock();
+    }
+}

@@ -1,0 +1,145 @@
+#include "audio/samples/multisample.h"
+#include "support/expect_error.h"
+#include "tests/audio/samples/multisample_file.h"
+
+#include <chrono>
+#include <cmath>
+#include <functional>
+
+namespace {
+
+/// The level at which the file was made.
+int LevelAt(const VoSampleBuffer& sound, int frame) {
+    return static_cast<int>(std::lround(sound[0][frame] * 127));
+}
+
+/// The loader's thread gets a few seconds.
+void ExpectSoon(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(condition());
+}
+
+constexpr double kUnlimited = VoMultiSample::kUnlimited;
+
+} // namespace
+
+TEST(MultiSample, KnowsItsTracksAndTheLoudnessOfItsGroups) {
+    MultiSampleFile file(2);
+    for (const int group : {1, 1, 2, 2, 2, 1})
+        file.AddSample(group, 10 * group, 5 + static_cast<int>(file.index.GetSubItems().size()));
+    const VoMultiSample multisample(file.Make(), kUnlimited);
+    EXPECT_EQ(multisample.GetSampleRate(), 1000);
+    EXPECT_EQ(multisample.GetLength(), 20);
+    ASSERT_EQ(multisample.GetTracks().size(), 2u);
+    EXPECT_EQ(multisample.GetTracks()[1].name, "Track 1");
+    EXPECT_EQ(multisample.GetTracks()[1].volume, 0.5);
+    EXPECT_EQ(multisample.GetTracks()[1].pan, -0.25);
+
+    const auto& groups = multisample.GetGroups();
+    ASSERT_EQ(groups.size(), 3u);
+    const int expected[][2] = {{0, 1}, {2, 4}, {5, 5}};
+    for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(groups[i].first, expected[i][0]);
+        EXPECT_EQ(groups[i].last, expected[i][1]);
+        EXPECT_DOUBLE_EQ(groups[i].rms, (7.0 + expected[i][1]) / 12);
+    }
+    EXPECT_DOUBLE_EQ(multisample.GetRecords()[0].GetRMS(), 7.0 / 12);
+}
+
+TEST(MultiSample, BeginsAtOnceAndLoadsTheRestOnRequest) {
+    MultiSampleFile file(2);
+    file.AddSample(1, 10'000, 10);
+    file.AddSample(1, 10'000, 20);
+    file.AddSample(2, 1000, 30);
+    file.AddSample(2, 1000, 40);
+    VoMultiSample multisample(file.Make(), kUnlimited);
+    const auto& records = multisample.GetRecords();
+    EXPECT_FALSE(records[0].IsLoaded());
+    const VoSampleBuffer& beginning = records[0].GetSound(1);
+    EXPECT_EQ(beginning.GetLength(), 2500);
+    EXPECT_EQ(beginning.GetSampleRate(), 1000);
+    EXPECT_EQ(records[1].GetSound(0).GetLength(), 0);
+    EXPECT_TRUE(records[2].IsLoaded());
+
+    multisample.RequestLoad(0, 1);
+    ExpectSoon([&] { return records[0].IsLoaded() && records[1].IsLoaded(); });
+    EXPECT_EQ(records[1].GetSound(1).GetLength(), 10'000);
+    EXPECT_EQ(LevelAt(records[1].GetSound(1), 9999), 40);
+    EXPECT_EQ(LevelAt(beginning, 2499), 20) << "a voice may still play it";
+    EXPECT_FALSE(records[3].IsLoaded());
+    EXPECT_EQ(LevelAt(multisample.LoadDisplaySound(), 999), 40);
+}
+
+TEST(MultiSample, FadesOutWhatItCuts) {
+    MultiSampleFile file;
+    file.AddSample(1, 20'000, 100);
+    file.AddSample(2, 900, 100);
+    // Up to the length of a beginning the whole cut record is there at once.
+    for (const double seconds : {1.0, 2.5, 10.0}) {
+        VoMultiSample multisample(file.Make(), seconds);
+        const int length = static_cast<int>(seconds * 1000);
+        EXPECT_EQ(multisample.GetLength(), length);
+        EXPECT_EQ(multisample.GetRecords()[0].IsLoaded(), seconds <= 2.5);
+        multisample.LoadSample(0);
+        const VoSampleBuffer& sound = multisample.GetRecords()[0].GetSound(0);
+        ASSERT_EQ(sound.GetLength(), length);
+        const int fadeStart = std::min(length / 2, 4000);
+        EXPECT_EQ(LevelAt(sound, fadeStart), 100);
+        EXPECT_EQ(LevelAt(sound, (fadeStart + length) / 2), 50);
+        EXPECT_EQ(LevelAt(sound, length - 1), 0);
+        EXPECT_EQ(LevelAt(multisample.GetRecords()[1].GetSound(0), 899), 100);
+    }
+}
+
+TEST(MultiSample, OneDamagedRecordLeavesTheOthersPlayable) {
+    MultiSampleFile file;
+    file.AddSample(1, 100);
+    file.AddSample(1, 100).FindSubItem("file")->SetInteger("filesize", 99);
+    file.AddSample(1, 100).ClearSubItems();
+    file.AddSample(1, 100);
+    VoMultiSample multisample(file.Make(), kUnlimited);
+    multisample.RequestLoad(1, 3);
+    ExpectSoon([&] { return multisample.GetRecords()[3].IsLoaded(); });
+    ExpectError([&] { multisample.LoadSample(1); }, "Invalid file contents. Could not load samples.",
+                kVoBadData);
+    ExpectError([&] { multisample.LoadSample(2); }, "Sample is not available.");
+    EXPECT_FALSE(multisample.GetRecords()[1].IsLoaded());
+}
+
+TEST(MultiSample, RefusesFieldsThatMakeNoSense) {
+    const auto load = [](int trackCount,
+                         const std::function<void(VoXMLItem & index, VoXMLItem & sample)>& change) {
+        MultiSampleFile file(trackCount);
+        change(file.index, file.AddSample(1, 10));
+        VoMultiSample(file.Make(), kUnlimited);
+    };
+    const auto keep = [](VoXMLItem&, VoXMLItem&) {};
+    EXPECT_NO_THROW(load(16, keep));
+    const std::string invalid = "Invalid file contents. Multisample contains invalid fields.";
+    ExpectError([&] { load(17, keep); }, invalid, kVoBadData);
+    ExpectError([&] { load(0, keep); }, invalid, kVoBadData);
+    const struct {
+        const char* element;
+        const char* attribute;
+        int value;
+    } cases[] = {{"index", "samplerate", 0}, {"sample", "maxrmsindex", 2}, {"sample", "maxrmsindex", -1},
+                 {"sample", "length", -1},   {"file", "length", -1},       {"file", "channels", 0},
+                 {"file", "channels", 9},    {"file", "bps", 0},           {"file", "bps", 12},
+                 {"file", "bps", 40}};
+    for (const auto& [element, attribute, value] : cases) {
+        SCOPED_TRACE(attribute);
+        const std::string name = element;
+        const auto change = [&](VoXMLItem& index, VoXMLItem& sample) {
+            VoXMLItem& changed = name == "index"    ? index
+                                 : name == "sample" ? sample
+                                                    : *sample.FindSubItem("file");
+            changed.SetInteger(VoString::FromLiteral(attribute), value);
+        };
+        ExpectError([&] { load(2, change); }, invalid, kVoBadData);
+    }
+    ExpectError([&] { load(1, [](VoXMLItem&, VoXMLItem& sample) { sample.RemoveAttribute("rms"); }); },
+                "Could not find required attribute (rms).");
+    ExpectError([&] { VoMultiSample(MultiSampleFile().Make(), kUnlimited); }, "Empty multisample.");
+}
