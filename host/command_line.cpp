@@ -5,7 +5,8 @@
 #include <charconv>
 #include <string_view>
 
-const char* const kVoUsage = R"(vohost list                          the plug-ins: name, kind, number of parameters, description
+const char* const kVoUsage =
+    R"(vohost list                          the plug-ins: name, kind, number of parameters, description
 vohost info PLUGIN                   its parameters: identifier, caption, minimum, default, maximum, current value, text
 vohost process EFFECT IN.wav OUT.wav
 vohost play INSTRUMENT OUT.wav
@@ -23,7 +24,9 @@ Of play:     --rate HZ (44100)   --channels N (2)   --gain G (1)   --velocity V 
 
 namespace {
 
-[[noreturn]] void Refuse(const std::string& message) { VoThrow(VoString::FromUTF8(message)); }
+[[noreturn]] void Refuse(const std::string& message) {
+    VoThrow(VoString::FromUTF8(message));
+}
 
 template <class Number>
 Number ParseNumber(std::string_view option, std::string_view text, Number least, Number most) {

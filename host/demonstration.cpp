@@ -25,7 +25,8 @@ void AddPluck(VoChannels sound, double start, double frequency, double position)
         const double angle = 2.0 * std::numbers::pi * frequency * partial / kRate;
         for (int i = first; i < sound.GetLength(); ++i) {
             const double time = static_cast<double>(i - first) / kRate;
-            const double level = 0.2 / partial * std::exp(-time * (1.5 + partial)) * std::min(time * 500.0, 1.0);
+            const double level =
+                0.2 / partial * std::exp(-time * (1.5 + partial)) * std::min(time * 500.0, 1.0);
             const double sample = level * std::sin(angle * (i - first));
             sound[0][i] += static_cast<float>(sample * (1.0 - position));
             sound[1][i] += static_cast<float>(sample * position);
@@ -74,7 +75,8 @@ void VoPlayDemonstration(const VoHostLibrary& library, const std::string& folder
         const VoString name = VoString::FromLiteral(listing.shortName);
         VoWriteWaveFile(VoJoinPath(path, name + ".wav"), sound, kRate);
         const double seconds = static_cast<double>(sound.GetLength()) / kRate;
-        table.AddRow({name.ToUTF8(), GetLevel(sound), std::to_string(std::lround(seconds / time.count())) + " times real time"});
+        table.AddRow({name.ToUTF8(), GetLevel(sound),
+                      std::to_string(std::lround(seconds / time.count())) + " times real time"});
     }
     table.Print();
     std::printf("The sounds are in %s\n", path.ToUTF8().c_str());

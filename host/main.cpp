@@ -106,7 +106,8 @@ void Prepare(VoHostPlugin& plugin, const VoCommandLine& options) {
     for (const auto& [identifier, text] : options.texts) {
         VoParameterDescriptor& parameter = GetParameter(plugin, identifier);
         if (!parameter.text || text.empty())
-            VoThrow(VoFormat("The parameter \"{0}\" doesn't read such a text: use --set.", parameter.identifier));
+            VoThrow(
+                VoFormat("The parameter \"{0}\" doesn't read such a text: use --set.", parameter.identifier));
         parameter.text(parameter, VoString::FromUTF8(text));
     }
     plugin.Call(4, 0);

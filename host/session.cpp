@@ -35,7 +35,7 @@ void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int 
 VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options) {
     instrument.Call(200, options.channels, options.rate);
     void* stream = nullptr;
-    VoStreamRequest request{options.start,   {},      {options.gain, options.velocity}, options.gain,
+    VoStreamRequest request{options.start, {},     {options.gain, options.velocity}, options.gain,
                             options.pitch, &stream};
     if (instrument.Call(201, &request) != 0)
         VoThrow("The instrument has nothing to play.");

@@ -13,5 +13,6 @@ std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const
 /// Sends a sound through an effect, in blocks and in place.
 void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block);
 
-/// Lets an instrument play one voice, up to and including the block that ends it. Raises when it has nothing to play.
+/// Lets an instrument play one voice, up to and including the block that ends it. Raises when it has nothing
+/// to play.
 VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options);

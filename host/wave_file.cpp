@@ -12,7 +12,8 @@ void VoWriteWaveFile(const VoString& path, const VoChannels& sound, int sampleRa
     constexpr std::uint16_t kFloatFormat = 3, kBits = 32;
     const int channels = sound.GetChannelCount();
     const int frames = sound.GetLength();
-    const std::uint64_t bytes = sizeof(float) * static_cast<std::uint64_t>(channels) * static_cast<std::uint64_t>(frames);
+    const std::uint64_t bytes =
+        sizeof(float) * static_cast<std::uint64_t>(channels) * static_cast<std::uint64_t>(frames);
     if (bytes > 0xFFFFFFFFu - kHeaders)
         VoThrow("The sound is too long for a WAVE file.");
 

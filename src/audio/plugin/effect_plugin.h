@@ -16,7 +16,8 @@ protected:
     /// A new format was stored: drops what sounded and prepares everything for it. Ends with
     /// `UpdateParameters` unless an effect says otherwise.
     virtual void SetFormat() { UpdateParameters(); }
-    /// `input` and `output` have the same number of channels, at most eight, and frames, at least one. They may be the same buffers.
+    /// `input` and `output` have the same number of channels, at most eight, and frames, at least one. They
+    /// may be the same buffers.
     virtual void Process(const VoChannels& input, VoChannels output) = 0;
     /// True when nothing would sound on after the input has ended.
     virtual bool IsSilent() const { return true; }

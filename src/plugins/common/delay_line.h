@@ -6,8 +6,9 @@
 
 /// What sounded a while ago, on every channel.
 ///
-/// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start fades
-/// so that the change doesn't click. Lengthening the line again within what it once held brings old sound back.
+/// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start
+/// fades so that the change doesn't click. Lengthening the line again within what it once held brings old
+/// sound back.
 class VoDelayLine {
 public:
     /// Empties the line for a new format. It never gets longer than `longestDelay`. Delays are in seconds.
@@ -17,7 +18,8 @@ public:
 
     /// Puts out the input and, `gain` times as loud, what was put out one length ago.
     void Recirculate(const VoChannels& input, VoChannels output, float gain);
-    /// Puts a sample in and answers the one that came one length ago. `Advance` follows once all channels had theirs.
+    /// Puts a sample in and answers the one that came one length ago. `Advance` follows once all channels had
+    /// theirs.
     float Exchange(int channel, float sample) { return std::exchange(line_[channel][position_], sample); }
     void Advance() { position_ = position_ + 1 < line_.GetLength() ? position_ + 1 : 0; }
 
