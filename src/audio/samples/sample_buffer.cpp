@@ -110,7 +110,7 @@ float VoSampleBuffer::ComputePeak() {
 }
 
 void VoSampleBuffer::ScaleToLevel(float level) {
-    if (peak_ == 0 || std::isnan(peak_))
+    if (!std::isnormal(peak_))
         return;
     for (int channel = 0; channel < channelCount_; ++channel)
         VoVectorScaleInPlace(channels_[channel], length_, level / peak_);
