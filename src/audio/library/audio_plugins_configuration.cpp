@@ -84,6 +84,12 @@ VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) 
     return samples_.Acquire(path, [&] { return VoLoadAudioFile(path); });
 }
 
+std::shared_ptr<VoSubSampleLibrary>
+VoAudioPluginsConfiguration::AcquireSubSampleLibrary(const VoString& path) {
+    return subSampleLibraries_.Acquire(
+        path, [&] { return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kRead)); });
+}
+
 std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(const VoString& path,
                                                                                double maximalLength) {
     const double length =

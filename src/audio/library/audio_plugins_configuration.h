@@ -2,6 +2,7 @@
 
 #include "audio/library/shared_cache.h"
 #include "audio/samples/multisample.h"
+#include "audio/samples/subsample_library.h"
 #include "data/xml/item.h"
 
 /// A sound file in memory, shared by all who play it.
@@ -35,6 +36,7 @@ public:
 
     /// Null when the file can't be loaded.
     VoCachedSample AcquireSample(const VoString& path);
+    std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
     /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
@@ -49,5 +51,6 @@ private:
     VoString customSamplePath_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer> samples_{disposer_};
+    VoSharedCache<VoSubSampleLibrary> subSampleLibraries_{disposer_};
     VoSharedCache<VoMultiSample, std::pair<VoString, double>> multiSamples_{disposer_};
 };

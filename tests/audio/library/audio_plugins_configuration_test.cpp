@@ -1,9 +1,11 @@
 #include "audio/library/audio_plugins_configuration.h"
+#include "audio/samples/subsample_generator.h"
 #include "support/binary_text.h"
 #include "support/environment.h"
 #include "support/stream_text.h"
 #include "support/temporary_folder.h"
 #include "tests/audio/samples/multisample_file.h"
+#include "tests/audio/samples/subsample_file.h"
 
 #include <gtest/gtest.h>
 
@@ -105,6 +107,29 @@ TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
         });
     for (std::thread& thread : threads)
         thread.join();
+}
+
+TEST_F(Configuration, SharesSubsampleLibrariesAmongManyThreads) {
+    SubSampleFile file;
+    for (int group = 0; group < 10; ++group)
+        file.AddRecord(group, 1, 5000);
+    WriteWholeFile(folder_ / "a", file.GetContent());
+    VoAudioPluginsConfiguration configuration;
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < 8; ++thread)
+        threads.emplace_back([&] {
+            for (int round = 0; round < 5; ++round) {
+                const auto library = configuration.AcquireSubSampleLibrary("a");
+                ASSERT_NE(library, nullptr);
+                VoSampleBuffer sound;
+                VoSubSampleGenerator().Render(*library, sound, 0);
+                EXPECT_FLOAT_EQ(sound.ComputePeak(), 1);
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    WriteWholeFile(folder_ / "b", "damaged");
+    EXPECT_EQ(configuration.AcquireSubSampleLibrary("b"), nullptr);
 }
 
 TEST_F(Configuration, MultisamplesMayOutliveIt) {

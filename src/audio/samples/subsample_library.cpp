@@ -1,0 +1,104 @@
+#include "audio/samples/subsample_library.h"
+
+#include "audio/dsp/channels.h"
+#include "audio/dsp/vector_ops.h"
+#include "core/error/exception.h"
+
+#include <algorithm>
+
+namespace {
+
+/// As it lies in the file, which doesn't align its 64-bit offset.
+struct RecordFields {
+    std::int32_t spectrumCount;
+    std::int32_t length;
+    std::int32_t channelCount;
+    std::uint32_t offsetLow;
+    std::int32_t offsetHigh;
+    std::int32_t reserved[2];
+};
+static_assert(sizeof(RecordFields) == 28);
+
+void Check(bool isValid, const VoString& message) {
+    if (!isValid)
+        VoThrowInvalidFile(message);
+}
+
+constexpr char kInvalidFields[] = "Subsample library contains invalid fields.";
+constexpr char kInvalidData[] = "Subsample library contains invalid data.";
+
+} // namespace
+
+int VoSubSampleRecord::GetLength() const {
+    const std::int64_t lasting =
+        spectrumCount_ == 0 ? 0 : (spectrumCount_ + std::int64_t{1}) * kSpectrumSize / 2;
+    return static_cast<int>(std::clamp<std::int64_t>(length_, 0, lasting));
+}
+
+void VoSubSampleRecord::MixInto(std::span<float> spectra, int channel, std::int64_t column,
+                                float gain) const {
+    const std::int64_t first = std::max<std::int64_t>(0, -column);
+    const std::int64_t last = std::min<std::int64_t>(width_, kSpectrumSize - column);
+    if (first >= last || data_.empty())
+        return;
+    const float* source =
+        data_.data() + std::int64_t{channel % channelCount_} * spectrumCount_ * width_ + first;
+    const std::int64_t rows = std::min<std::int64_t>(spectrumCount_, std::ssize(spectra) / kSpectrumSize);
+    for (std::int64_t row = 0; row < rows; ++row, source += width_)
+        VoVectorScaleAdd(spectra.data() + row * kSpectrumSize + (column + first), source,
+                         static_cast<int>(last - first), gain);
+}
+
+VoSubSampleLibrary::VoSubSampleLibrary(std::unique_ptr<VoStream> file) : file_(std::move(file)) {
+    sampleRate_ = file_->ReadNumber<std::int32_t>();
+    Check(sampleRate_ >= 22050 && sampleRate_ <= 192000, kInvalidFields);
+    std::array<std::byte, 72> unused;
+    file_->ReadExactly(unused);
+    for (Group& group : groups_)
+        ReadGroup(group);
+    dataStart_ = file_->GetPosition();
+}
+
+void VoSubSampleLibrary::ReadGroup(Group& group) {
+    std::array<std::int32_t, 5> header; // the last two are unused
+    file_->ReadExactly(std::as_writable_bytes(std::span(header)));
+    const auto [column, width, count, unused1, unused2] = header;
+    Check(width >= 1 && width <= VoSubSampleRecord::kSpectrumSize && column >= 0 &&
+              column < VoSubSampleRecord::kSpectrumSize && count >= 0 && count <= 10000,
+          kInvalidFields);
+    group.column = column;
+    group.width = width;
+
+    std::vector<RecordFields> records(static_cast<std::size_t>(count));
+    file_->ReadExactly(std::as_writable_bytes(std::span(records)));
+    for (const RecordFields& fields : records) {
+        Check(fields.spectrumCount >= 0 && fields.channelCount >= 1 &&
+                  fields.channelCount <= kVoMaxChannels && fields.offsetHigh >= 0,
+              kInvalidData);
+        VoSubSampleRecord& record = group.records.emplace_back();
+        record.spectrumCount_ = fields.spectrumCount;
+        record.length_ = fields.length;
+        record.channelCount_ = fields.channelCount;
+        record.width_ = width;
+        record.offset_ = std::int64_t{fields.offsetHigh} << 32 | fields.offsetLow;
+    }
+}
+
+const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
+    std::vector<VoSubSampleRecord>& records = groups_.at(static_cast<std::size_t>(group)).records;
+    if (index < 0 || index >= std::ssize(records))
+        VoThrow(VoTranslate("Invalid subsample index."));
+    VoSubSampleRecord& record = records[static_cast<std::size_t>(index)];
+    const std::int64_t count = std::int64_t{record.channelCount_} * record.spectrumCount_ * record.width_;
+
+    const std::scoped_lock guard(mutex_);
+    if (std::ssize(record.data_) == count)
+        return record;
+    const std::int64_t rest = file_->GetSize() - dataStart_ - record.offset_;
+    Check(rest >= 0 && count <= rest / std::int64_t{sizeof(float)}, kInvalidData);
+    std::vector<float> data(static_cast<std::size_t>(count));
+    file_->Seek(dataStart_ + record.offset_);
+    file_->ReadExactly(std::as_writable_bytes(std::span(data)));
+    record.data_ = std::move(data);
+    return record;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "tests/support/binary_text.h"
+
+#include <cstdint>
+#include <vector>
+
+/// The file of a subsample library. Its ten groups are 16 floats wide and lie side by side.
+struct SubSampleFile {
+    struct Record {
+        int spectrumCount;
+        int length;
+        int channelCount;
+        std::int64_t offset;
+    };
+    struct Group {
+        int column;
+        int width;
+        std::vector<Record> records;
+    };
+
+    SubSampleFile() {
+        for (int group = 0; group < 10; ++group)
+            groups.push_back({group * 16, 16, {}});
+    }
+
+    /// Every float of a channel is `level`, and of the next one its double.
+    void AddRecord(int group, float level, int length, int channelCount = 1) {
+        const int spectrumCount = (length - 1) / 4096 + 1;
+        groups[static_cast<std::size_t>(group)].records.push_back(
+            {spectrumCount, length, channelCount, std::ssize(data)});
+        for (int channel = 1; channel <= channelCount; ++channel)
+            for (int i = 0; i < spectrumCount * 16; ++i)
+                data += BinaryText(level * static_cast<float>(channel));
+    }
+
+    std::string GetContent() const {
+        std::string text = BinaryText(sampleRate) + std::string(72, '?');
+        for (const Group& group : groups) {
+            text += BinaryText(group.column, group.width, static_cast<int>(group.records.size()), 0, 0);
+            for (const Record& record : group.records)
+                text +=
+                    BinaryText(record.spectrumCount, record.length, record.channelCount, record.offset, 0, 0);
+        }
+        return text + data;
+    }
+
+    int sampleRate = 44100;
+    std::vector<Group> groups;
+    std::string data;
+};
