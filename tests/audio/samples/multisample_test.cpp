@@ -128,14 +128,14 @@ TEST(MultiSample, RefusesFieldsThatMakeNoSense) {
                  {"sample", "length", -1},   {"file", "length", -1},       {"file", "channels", 0},
                  {"file", "channels", 9},    {"file", "bps", 0},           {"file", "bps", 12},
                  {"file", "bps", 40}};
-    for (const auto& [element, attribute, value] : cases) {
-        SCOPED_TRACE(attribute);
-        const std::string name = element;
+    for (const auto& field : cases) {
+        SCOPED_TRACE(field.attribute);
         const auto change = [&](VoXMLItem& index, VoXMLItem& sample) {
-            VoXMLItem& changed = name == "index"    ? index
-                                 : name == "sample" ? sample
-                                                    : *sample.FindSubItem("file");
-            changed.SetInteger(VoString::FromLiteral(attribute), value);
+            const std::string element = field.element;
+            VoXMLItem& changed = element == "index"    ? index
+                                 : element == "sample" ? sample
+                                                       : *sample.FindSubItem("file");
+            changed.SetInteger(VoString::FromLiteral(field.attribute), field.value);
         };
         ExpectError([&] { load(2, change); }, invalid, kVoBadData);
     }
