@@ -58,8 +58,8 @@ public:
         return colors_[IsIndexed() ? indices_[place] : place];
     }
 
-    /// Drawing changes no pixel outside. The rectangle is cut to what can be drawn into, which of a picture of
-    /// indices is nothing.
+    /// Drawing changes no pixel outside. The rectangle is cut to what can be drawn into, which of a picture
+    /// of indices is nothing.
     void SetClipRect(const VoRect& rectangle) {
         clip_ = rectangle.Intersect(IsIndexed() ? VoRect() : GetBounds());
     }

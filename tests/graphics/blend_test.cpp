@@ -64,19 +64,20 @@ TEST(Blend, MakesTheColoursOfEachMode) {
 template <class Mode>
 void ExpectRowsBlendLikePixels() {
     std::mt19937 random;
-    std::array<VoColor, 11> source, target;
-    for (int i = 0; i < 256 * 12; ++i) {
+    std::array<VoColor, 90> source, target;
+    for (int i = 0; i < 256 * 20; ++i) {
         for (VoColor& color : source)
             color = VoColor(static_cast<std::uint32_t>(random()));
         for (VoColor& color : target)
             color = VoColor(static_cast<std::uint32_t>(random()));
         const auto share = static_cast<std::uint8_t>(i);
-        const std::size_t count = i / 256;
+        const std::size_t start = random() % 8, count = i / 256 < 10 ? i / 256 : 53 + i / 256;
 
-        std::array<VoColor, 11> run = target, expectedRun = target, row = target, expectedRow = target;
-        VoBlendRun<Mode>(std::span(run).first(count), source[0], share);
-        VoBlendRow<Mode>(std::span(row).first(count), std::span(source).first(count), share);
-        for (std::size_t k = 0; k < count; ++k) {
+        std::array<VoColor, 90> run = target, expectedRun = target, row = target, expectedRow = target;
+        VoBlendRun<Mode>(std::span(run).subspan(start, count), source[0], share);
+        VoBlendRow<Mode>(std::span(row).subspan(start, count), std::span(source).subspan(start, count),
+                         share);
+        for (std::size_t k = start; k < start + count; ++k) {
             expectedRun[k] = Mode::Apply(source[0], share, target[k]);
             expectedRow[k] = Mode::Apply(source[k], VoScaleAlpha(source[k].alpha, share), target[k]);
         }

@@ -39,35 +39,75 @@ Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
 template <class BlendFour, class BlendOne>
 void TakeRow(std::span<VoColor> row, BlendFour blendFour, BlendOne blendOne) {
     VoColor* pixel = row.data();
+#pragma GCC unroll 4
     for (std::size_t fours = row.size() / 4; fours != 0; --fours, pixel += 4)
         blendFour(pixel);
     for (std::size_t ones = row.size() % 4; ones != 0; --ones, ++pixel)
         blendOne(pixel);
 }
 
+#ifdef __x86_64__
+bool CanTakeEights() {
+    return __builtin_cpu_supports("avx2");
+}
+#define VO_TAKES_EIGHTS [[gnu::target("avx2")]]
+#else
+bool CanTakeEights() {
+    return false;
+}
+#define VO_TAKES_EIGHTS
+#endif
+
+using Eight [[gnu::vector_size(32)]] = std::uint32_t;
+
+/// Replaces all bits of pixels but those to keep, in a row of at least eight. Memory sets the pace, so most
+/// are taken where it is fastest; the first and the last eight may overlap them and are stored at the end.
+VO_TAKES_EIGHTS void ReplaceEights(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
+    VoColor* const begin = row.data();
+    VoColor* const end = begin + row.size();
+    Eight first, last;
+    std::memcpy(&first, begin, sizeof first);
+    std::memcpy(&last, end - 8, sizeof last);
+    first = bits | (first & kept);
+    last = bits | (last & kept);
+
+    VoColor* pixel = begin + (32 - reinterpret_cast<std::uintptr_t>(begin) % 32) / sizeof(VoColor);
+#pragma GCC unroll 4
+    for (std::ptrdiff_t eights = (end - pixel) / 8; eights > 0; --eights, pixel += 8) {
+        Eight pixels;
+        std::memcpy(&pixels, pixel, sizeof pixels);
+        pixels = bits | (pixels & kept);
+        std::memcpy(static_cast<void*>(pixel), &pixels, sizeof pixels);
+    }
+    std::memcpy(static_cast<void*>(begin), &first, sizeof first);
+    std::memcpy(static_cast<void*>(end - 8), &last, sizeof last);
+}
+
+void Replace(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
+    if (row.size() >= 8 && CanTakeEights())
+        return ReplaceEights(row, bits, kept);
+    TakeRow(
+        row, [=](VoColor* pixel) { Store(pixel, bits | (Load(pixel) & kept)); },
+        [=](VoColor* pixel) { *pixel = VoColor(bits | (pixel->ToARGB() & kept)); });
+}
+
 } // namespace
 
 template <>
 void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
-    const VoColor copy = color.WithAlpha(alpha);
-    TakeRow(
-        target, [four = Repeat(copy)](VoColor* pixel) { Store(pixel, four); },
-        [copy](VoColor* pixel) { *pixel = copy; });
+    Replace(target, color.WithAlpha(alpha).ToARGB(), 0);
 }
 
 template <>
 void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
-    const Pixels four = Repeat(color);
-    const Lanes weight = Lanes{} + alpha;
-    const auto blendOne = [=](VoColor* pixel) { *pixel = VoBlendAlphablend::Apply(color, alpha, *pixel); };
-    if (alpha == 255) { // the pixels keep nothing but their alphas
-        const Pixels opaque = Alphablend(Pixels{}, four, weight);
-        TakeRow(
-            target, [=](VoColor* pixel) { Store(pixel, opaque | (Load(pixel) & 0xff000000)); }, blendOne);
-    } else {
-        TakeRow(
-            target, [=](VoColor* pixel) { Store(pixel, Alphablend(Load(pixel), four, weight)); }, blendOne);
-    }
+    if (alpha == 255) // the pixels keep nothing but their alphas
+        return Replace(target, VoBlendAlphablend::Apply(color, alpha, VoColor()).ToARGB(), 0xff000000);
+    TakeRow(
+        target,
+        [four = Repeat(color), weight = Lanes{} + alpha](VoColor* pixel) {
+            Store(pixel, Alphablend(Load(pixel), four, weight));
+        },
+        [=](VoColor* pixel) { *pixel = VoBlendAlphablend::Apply(color, alpha, *pixel); });
 }
 
 template <>
