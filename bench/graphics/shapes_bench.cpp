@@ -3,6 +3,7 @@
 // before.
 #include "graphics/bitmap.h"
 #include "graphics/drawer_to_bitmap.h"
+#include "tests/graphics/test_look.h"
 
 #include <benchmark/benchmark.h>
 #include <cairo.h>
@@ -11,7 +12,6 @@
 #include <functional>
 #include <memory>
 #include <numbers>
-#include <stdexcept>
 
 namespace {
 
@@ -21,20 +21,6 @@ constexpr int kPictureSize = 48;
 constexpr VoColor kBackground(0xff203040);
 constexpr VoColor kOpaque(0xffff8040);
 constexpr VoColor kHalf(0x80ff8040);
-
-/// Shapes don't ask the style for anything.
-class NoLook : public VoLook {
-    const VoBitmap& GetStdIcon(int, const VoControl*, std::uint8_t) override { return picture_; }
-    const VoBitmap& GetStdBitmap(int, const VoControl*, std::uint8_t) override { return picture_; }
-    const VoFont& GetFont(int, const VoControl*, std::uint8_t) override {
-        throw std::logic_error("no fonts");
-    }
-    VoColor GetValue(int, const VoControl*, std::uint8_t) override { return {}; }
-    int GetMetric(int) override { return 0; }
-    std::uint8_t GetTextShadow(const VoControl*) override { return 0; }
-
-    VoBitmap picture_;
-};
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 using Context = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
@@ -186,7 +172,7 @@ const Case kCases[] = {
 void DrawCase(benchmark::State& state, const Case& shape) {
     VoBitmap bitmap(kWidth, kHeight);
     bitmap.Fill(kBackground);
-    NoLook look;
+    TestLook look;
     VoDrawerToVoBitmap drawer(bitmap, look);
     for (auto _ : state)
         shape.draw(drawer);

@@ -11,15 +11,10 @@
 
 namespace {
 
-/// Counts in full width: sizes come from files.
-std::size_t CountPixels(int width, int height) {
-    return static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
-}
-
 template <class Item>
 VoVector<Item> MakePixels(int width, int height) {
     VoVector<Item> pixels;
-    const std::size_t count = CountPixels(width, height);
+    const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
     if (count > pixels.max_size())
         VoThrow(VoTranslate("Out of memory."));
     pixels.resize(count);
@@ -73,7 +68,7 @@ void VoBitmap::ResizeIndexed(int width, int height, std::span<const VoColor, kCo
 }
 
 void VoBitmap::Fill(VoColor color) {
-    std::fill(colors_.begin(), colors_.end(), color);
+    VoBlendRun<VoBlendCopy>(colors_, color, color.alpha);
 }
 
 void VoBitmap::SetAlpha(std::uint8_t alpha) {

@@ -4,8 +4,6 @@
 #include "graphics/raster/placement.h"
 #include "graphics/raster/rows.h"
 
-#include <cmath>
-
 /// Blends pixels of a picture, from (x, y) to the right, into as many of a row.
 template <class Blend>
 void VoBlendPicture(std::span<VoColor> target, const VoBitmap& source, int x, int y, std::uint8_t opacity) {
