@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 
 /// A colour, and a pixel: four bytes in this order in memory. Alpha 255 is opaque; the colour bytes are not
@@ -13,14 +14,9 @@ struct VoColor {
 
     constexpr VoColor() = default;
     /// From 0xAARRGGBB.
-    explicit constexpr VoColor(std::uint32_t argb)
-        : blue(static_cast<std::uint8_t>(argb)), green(static_cast<std::uint8_t>(argb >> 8)),
-          red(static_cast<std::uint8_t>(argb >> 16)), alpha(static_cast<std::uint8_t>(argb >> 24)) {}
+    explicit constexpr VoColor(std::uint32_t argb) : VoColor(std::bit_cast<VoColor>(argb)) {}
 
-    constexpr std::uint32_t ToARGB() const {
-        return static_cast<std::uint32_t>(alpha) << 24 | static_cast<std::uint32_t>(red) << 16 |
-               static_cast<std::uint32_t>(green) << 8 | blue;
-    }
+    constexpr std::uint32_t ToARGB() const { return std::bit_cast<std::uint32_t>(*this); }
     constexpr VoColor WithAlpha(std::uint8_t newAlpha) const {
         VoColor color = *this;
         color.alpha = newAlpha;
@@ -29,7 +25,7 @@ struct VoColor {
 
     friend constexpr bool operator==(const VoColor&, const VoColor&) = default;
 };
-static_assert(sizeof(VoColor) == 4);
+static_assert(sizeof(VoColor) == 4 && std::endian::native == std::endian::little);
 
 /// An alpha under a second share of 0 to 255, such as a coverage or an opacity. Share 255 keeps it.
 constexpr std::uint8_t VoScaleAlpha(std::uint8_t alpha, std::uint8_t share) {
@@ -42,14 +38,13 @@ constexpr std::uint8_t VoMix(std::uint8_t under, std::uint8_t over, std::uint8_t
     return static_cast<std::uint8_t>((over * weight + under * (255 - weight)) >> 8);
 }
 
-/// All four bytes mixed.
+/// All four bytes mixed, two at a time: no sum needs more than the 16 bits that each has.
 constexpr VoColor VoMix(VoColor under, VoColor over, std::uint8_t weight) {
-    VoColor mixed;
-    mixed.blue = VoMix(under.blue, over.blue, weight);
-    mixed.green = VoMix(under.green, over.green, weight);
-    mixed.red = VoMix(under.red, over.red, weight);
-    mixed.alpha = VoMix(under.alpha, over.alpha, weight);
-    return mixed;
+    constexpr std::uint32_t kLow = 0x00ff00ff, kHigh = 0xff00ff00;
+    const std::uint32_t u = under.ToARGB(), o = over.ToARGB(), rest = 255 - weight;
+    const std::uint32_t blueAndRed = (o & kLow) * weight + (u & kLow) * rest;
+    const std::uint32_t greenAndAlpha = (o >> 8 & kLow) * weight + (u >> 8 & kLow) * rest;
+    return VoColor((blueAndRed >> 8 & kLow) | (greenAndAlpha & kHigh));
 }
 
 /// Hue, saturation and value. The hue is a circle of 256 steps: red at 0, green at 85, blue at 170.

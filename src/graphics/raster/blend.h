@@ -19,8 +19,7 @@ constexpr VoColor VoBlendChannels(VoColor source, VoColor target, Channel channe
 
 struct VoBlendAlphablend {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoBlendChannels(source, target,
-                               [alpha](std::uint8_t s, std::uint8_t t) { return VoMix(t, s, alpha); });
+        return VoMix(target, source, alpha).WithAlpha(target.alpha);
     }
 };
 

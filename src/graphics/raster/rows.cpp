@@ -1,11 +1,8 @@
 #include "graphics/raster/rows.h"
 
-#include <bit>
 #include <cstring>
 
 namespace {
-
-static_assert(std::endian::native == std::endian::little, "pixels are taken as 0xAARRGGBB");
 
 // Four pixels side by side: whole, and as 16-bit lanes, in which blue and red are the low bytes, green and
 // alpha the high ones.

@@ -3,6 +3,8 @@
 #include "graphics/bitmap.h"
 #include "graphics/raster/rows.h"
 
+#include <array>
+
 /// How the columns or the rows of a picture fall on those of a target.
 struct VoImageAxis {
     std::int64_t first = 0; ///< target pixels that show something
@@ -56,23 +58,18 @@ inline VoImageAxis VoRepeatAxis(VoRange target, VoRange source, int size) {
 
 /// A place between two neighbouring pixels: the first one, and the share of the second.
 struct VoSample {
-    int index;
-    std::uint8_t weight;
+    int index = 0;
+    std::uint8_t weight = 0;
 
+    VoSample() = default;
     VoSample(float place, int size)
         : index(std::clamp(static_cast<int>(place), 0, std::max(size - 2, 0))),
           weight(static_cast<std::uint8_t>((static_cast<double>(place) - index) * 255)) {}
 };
 
-/// The colour at a place of a picture, mixed from its four neighbours.
-inline VoColor VoSampleBilinear(const VoBitmap& source, VoSample x, VoSample y) {
-    const auto mixRow = [&](int row) {
-        const VoColor color = source.GetPixel(x.index, row);
-        return source.GetWidth() == 1 ? color : VoMix(color, source.GetPixel(x.index + 1, row), x.weight);
-    };
-    const VoColor upper = mixRow(y.index);
-    return VoMix(upper, source.GetHeight() == 1 ? upper : mixRow(y.index + 1), y.weight);
-}
+/// The colours at places of one row of a picture, each mixed from its four neighbours.
+void VoSampleBilinear(const VoBitmap& source, std::span<const VoSample> columns, VoSample row,
+                      std::span<VoColor> colors);
 
 /// Draws a picture as its columns and rows fall on the target.
 template <class Blend>
@@ -81,13 +78,18 @@ void VoDrawStretched(VoBitmap& target, const VoBitmap& source, const VoImageAxis
     const VoRect& clip = target.GetClipRect();
     const auto right = std::min<std::int64_t>(columns.last, clip.right);
     const auto bottom = std::min<std::int64_t>(rows.last, clip.bottom);
-    for (auto y = std::max<std::int64_t>(rows.first, clip.top); y <= bottom; ++y) {
-        const VoSample row(rows.GetPlace(y), source.GetHeight());
-        for (auto x = std::max<std::int64_t>(columns.first, clip.left); x <= right; ++x) {
-            const VoColor color =
-                VoSampleBilinear(source, VoSample(columns.GetPlace(x), source.GetWidth()), row);
-            VoColor& pixel = target.GetRow(y)[x];
-            pixel = Blend::Apply(color, VoScaleAlpha(color.alpha, opacity), pixel);
+    // All rows take the same columns, so some at a time are computed once.
+    std::array<VoSample, 128> samples;
+    std::array<VoColor, 128> colors;
+    std::size_t count = 0;
+    for (auto left = std::max<std::int64_t>(columns.first, clip.left); left <= right; left += count) {
+        count = std::min<std::size_t>(samples.size(), right - left + 1);
+        for (std::size_t i = 0; i < count; ++i)
+            samples[i] = VoSample(columns.GetPlace(left + i), source.GetWidth());
+        for (auto y = std::max<std::int64_t>(rows.first, clip.top); y <= bottom; ++y) {
+            const VoSample row(rows.GetPlace(y), source.GetHeight());
+            VoSampleBilinear(source, std::span(samples).first(count), row, colors);
+            VoBlendRow<Blend>(target.GetRow(y).subspan(left, count), std::span(colors).first(count), opacity);
         }
     }
 }
