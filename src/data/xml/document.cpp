@@ -9,14 +9,6 @@ namespace {
 constexpr int kMostOpenElements = 1000;
 constexpr int kMostElements = 2'000'000;
 
-std::u16string_view Trim(std::u16string_view text) {
-    while (!text.empty() && text.front() <= u' ')
-        text.remove_prefix(1);
-    while (!text.empty() && text.back() <= u' ')
-        text.remove_suffix(1);
-    return text;
-}
-
 } // namespace
 
 /// Builds the tree of a document. What follows the root element is never read.
@@ -50,7 +42,7 @@ private:
     }
 
     bool OnText(std::u16string_view text) override {
-        text = Trim(text);
+        text = VoTrimBlanks(text);
         if (text.empty())
             return false;
         if (!current_)

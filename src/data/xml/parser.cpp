@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::size_t kLongestSharedWord = 16;
-
 void SortAttributes(VoVector<VoAttribute>& attributes) {
     const auto isLess = [](const VoAttribute& a, const VoAttribute& b) {
         return VoNameLess()(a.name, b.name);
@@ -40,18 +38,6 @@ void VoMLParser::Parse(VoMarkupTokenizer& source) {
     }
 }
 
-VoString VoMLParser::MakeWord(std::u16string_view text) {
-    if (text.size() > kLongestSharedWord)
-        return VoString::FromWide(text);
-    std::size_t hash = text.size();
-    for (const char16_t c : text)
-        hash = hash * 31 + c;
-    VoString& word = words_[hash % words_.size()];
-    if (word.IsEmpty() || word.ToView(space_) != text)
-        word = VoString::FromWide(text).ToOwned();
-    return word;
-}
-
 bool VoMLParser::ParseText(VoMarkupTokenizer& source) {
     std::u16string& text = source.ReadTextUntil(u'<');
     VoDecodeEntities(text);
@@ -59,19 +45,22 @@ bool VoMLParser::ParseText(VoMarkupTokenizer& source) {
 }
 
 bool VoMLParser::ParseTag(VoMarkupTokenizer& source) {
-    const VoString name = MakeWord(source.NextToken());
+    const VoString name = source.MakeWord(source.NextToken());
     if (name.IsEmpty())
         VoThrowInvalidFile("No element name found.");
     const char16_t end = ParseAttributes(source);
     SortAttributes(attributes_);
+    if (name[0] == u'?') {
+        const auto encoding = std::find_if(attributes_.begin(), attributes_.end(), [](const VoAttribute& a) {
+            return VoSameName(a.name, "encoding");
+        });
+        if (encoding != attributes_.end())
+            source.SetEncoding(encoding->value);
+        return false;
+    }
     if (end == u'/' && OnElement(name, attributes_, false))
         return true;
-    if (name[0] != u'?')
-        return OnElement(name, attributes_, end != u'>');
-    for (const VoAttribute& attribute : attributes_)
-        if (VoSameName(attribute.name, "encoding"))
-            source.SetEncoding(attribute.value);
-    return false;
+    return OnElement(name, attributes_, end != u'>');
 }
 
 char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
@@ -89,7 +78,7 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
         default:
             VoThrowInvalidFile("Special character found where attribute expected.");
         }
-        VoString name = MakeWord(source.NextToken());
+        VoString name = source.MakeWord(source.NextToken());
         const char16_t delimiter = source.NextDelimiter();
         if (name == "?") {
             if (delimiter != u'>')
@@ -101,12 +90,12 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
         std::u16string& value =
             source.NextDelimiter() == u'"' ? source.ReadUntilRequired(u'"') : source.NextToken();
         VoDecodeEntities(value);
-        attributes_.push_back({std::move(name), MakeWord(value)});
+        attributes_.push_back({std::move(name), source.MakeWord(value)});
     }
 }
 
 bool VoMLParser::ParseClosingTag(VoMarkupTokenizer& source) {
-    const VoString name = MakeWord(source.NextToken());
+    const VoString name = source.MakeWord(source.NextToken());
     if (source.NextDelimiter() != u'>')
         VoThrowInvalidFile("Invalid closing element syntax.");
     attributes_.clear();

@@ -3,8 +3,6 @@
 #include "data/xml/item.h"
 #include "data/xml/tokenizer.h"
 
-#include <array>
-
 /// Turns markup into elements and texts. Documents and the rich text of the panels are read by it; a subclass
 /// says what becomes of them. Both handlers answer true to end the parse.
 class VoMLParser : public VoObject {
@@ -26,10 +24,5 @@ private:
     char16_t ParseAttributes(VoMarkupTokenizer& source);
     void ParseDeclaration(VoMarkupTokenizer& source);
 
-    VoString MakeWord(std::u16string_view text);
-
     VoVector<VoAttribute> attributes_;
-    /// Names and short values repeat all over a document: equal ones share their characters.
-    std::array<VoString, 256> words_;
-    std::u16string space_;
 };

@@ -9,6 +9,8 @@ namespace {
 /// In characters. Damaged documents raise beyond it instead of filling the memory.
 constexpr std::size_t kLongestText = 16 << 20;
 
+constexpr std::size_t kLongestSharedWord = 16;
+
 constexpr bool IsBlank(char16_t c) {
     return c <= u' ';
 }
@@ -22,6 +24,14 @@ constexpr bool IsDelimiter(char16_t c) {
 
 } // namespace
 
+std::u16string_view VoTrimBlanks(std::u16string_view text) {
+    while (!text.empty() && IsBlank(text.front()))
+        text.remove_prefix(1);
+    while (!text.empty() && IsBlank(text.back()))
+        text.remove_suffix(1);
+    return text;
+}
+
 VoMarkupTokenizer::VoMarkupTokenizer(const VoString& text) : buffer_(text.ToWide()), chunk_(buffer_) {}
 
 VoMarkupTokenizer::VoMarkupTokenizer(VoStream& stream)
@@ -33,6 +43,18 @@ void VoMarkupTokenizer::SetEncoding(const VoString& name) {
     reader_->SetEncoding(name, position_ - carried_);
     buffer_.resize(position_);
     chunk_ = buffer_;
+}
+
+VoString VoMarkupTokenizer::MakeWord(std::u16string_view text) {
+    if (text.size() > kLongestSharedWord)
+        return VoString::FromWide(text);
+    std::size_t hash = text.size();
+    for (const char16_t c : text)
+        hash = hash * 31 + c;
+    VoString& word = words_[hash % words_.size()];
+    if (word.IsEmpty() || word.ToView(space_) != text)
+        word = VoString::FromWide(text).ToOwned();
+    return word;
 }
 
 bool VoMarkupTokenizer::ReadChunk() {
@@ -141,6 +163,14 @@ std::u16string& VoMarkupTokenizer::ReadUntilRequired(char16_t stop) {
 }
 
 std::u16string& VoMarkupTokenizer::ReadUntilSequence(std::u16string_view sequence) {
+    if (!reader_) {
+        const std::size_t end = chunk_.find(sequence, position_);
+        if (end == chunk_.npos)
+            ThrowNoEnd();
+        text_ = VoTrimBlanks(chunk_.substr(position_, end - position_));
+        position_ = end + sequence.size();
+        return text_;
+    }
     text_.clear();
     for (;;) {
         const bool afterBlank = SkipBlanks();

@@ -2,15 +2,19 @@
 
 #include "core/encoding/text_reader.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
+
+/// The text without the white space at its ends.
+std::u16string_view VoTrimBlanks(std::u16string_view text);
 
 /// Cuts markup into words, delimiters and runs of text. The text that an operation returns is the caller's to
 /// change, until the next operation.
 class VoMarkupTokenizer {
 public:
-    /// Over a text. The white space between its tags stays as written.
+    /// Over a text. The white space inside its texts stays as written.
     explicit VoMarkupTokenizer(const VoString& text);
     /// Over a document, UTF-8 unless it says otherwise. A run of its white space reads as one blank.
     explicit VoMarkupTokenizer(VoStream& stream);
@@ -33,6 +37,10 @@ public:
     /// Text up to a terminating sequence, without white space at its ends.
     std::u16string& ReadUntilSequence(std::u16string_view sequence);
 
+    /// The text as a string that shares its characters with earlier ones: names and short values repeat all
+    /// over a document.
+    VoString MakeWord(std::u16string_view text);
+
 private:
     /// Whether there is another character.
     bool Fill() { return position_ < chunk_.size() || ReadChunk(); }
@@ -49,7 +57,9 @@ private:
     /// The part of the buffer that can be cut: it ends at white space, behind a delimiter or with the input.
     std::u16string_view chunk_;
     std::size_t position_ = 0;
-    bool isAtEnd_ = false;
     std::size_t carried_ = 0; ///< characters of the buffer that the reader's last piece didn't bring
+    bool isAtEnd_ = false;
     std::u16string text_;
+    std::array<VoString, 256> words_; ///< the latest ones
+    std::u16string space_;
 };

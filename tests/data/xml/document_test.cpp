@@ -107,6 +107,7 @@ TEST(XMLDocument, ReadsWhatItForgives) {
          "a[x=<>\"'\n  &#65;&lt;&amp]'&&nbsp;'"},
         {"<a>1<![CDATA[ <b> &amp;  x ]]>2<![cdata[3]]><![IGNORE[4]]></a>", "a'1 <b> &amp; x 2 3'"},
         {"<a><<b/></a>", "a'b/>'"},
+        {"<a><?b c=\"d\"/><e/></a>", "a{e}"},
     };
     for (const auto& [document, tree] : cases)
         EXPECT_EQ(Load(document), tree) << document;
