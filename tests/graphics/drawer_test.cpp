@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <limits>
 #include <random>
@@ -169,6 +170,20 @@ TEST(Drawer, DrawsNothingWhereNothingShows) {
     }
     EXPECT_EQ(drawer.GetClipRect(), (VoRect{10, 10, 5, 5}));
     EXPECT_EQ(GetPixels(bitmap), GetPixels(before));
+}
+
+TEST(Drawer, LeavesPicturesOfIndicesAlone) {
+    std::array<VoColor, VoBitmap::kColorTableSize> white;
+    white.fill(VoColor(0xffffffff));
+    VoBitmap bitmap;
+    bitmap.ResizeIndexed(60, 50, white);
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    drawer.SetClipRect({0, 0, 59, 49});
+    for (const Drawing& drawing : GetDrawings())
+        drawing.draw(drawer, Mode::Copy);
+    drawer.SetPixel({7, 7}, VoColor());
+    for (int i = 0; i < 50; ++i)
+        EXPECT_EQ(bitmap.GetPixel(i, i), VoColor(0xffffffff));
 }
 
 TEST(Drawer, TakesEveryCoordinate) {
