@@ -15,7 +15,8 @@ const VoXMLItem& GetSettings() {
             VoXMLItem& preset = root.AppendSubItem("preset");
             preset.SetAttribute("name", "Warm & wide " + VoString::FromInt64(number));
             preset.SetNumber("feedback", number / 2200.0);
-            preset.AppendSubItem("description").SetText("What the preset was made for, in a sentence or two.");
+            preset.AppendSubItem("description")
+                .SetText("What the preset was made for, in a sentence or two.");
             VoXMLItem& envelope = preset.AppendSubItem("envelope");
             for (int x = 0; x < 50; ++x) {
                 VoXMLItem& point = envelope.AppendSubItem("Point");

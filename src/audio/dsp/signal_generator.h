@@ -51,9 +51,7 @@ public:
 
     void Rebuild();
 
-    double ValueAtPhase(double phase) const {
-        return wave.ValueAtSample(phase * VoSignalShapes::kLength);
-    }
+    double ValueAtPhase(double phase) const { return wave.ValueAtSample(phase * VoSignalShapes::kLength); }
     double ValueAtTime(double time) const { return wave.ValueAtSample(time * wave.step); }
     /// The same place in the first period.
     double WrapTime(double time) const { return std::fmod(time, wave.period); }
