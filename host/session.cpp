@@ -10,7 +10,7 @@ const VoPluginListing& VoFindPlugin(const std::string& name) {
     const VoString wanted = VoString::FromUTF8(name);
     for (const VoPluginListing& listing : kVoPlugins)
         if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
-            VoSameName(wanted, VoString::FromLiteral(listing.registeredName)))
+            (listing.registeredName && VoSameName(wanted, VoString::FromLiteral(listing.registeredName))))
             return listing;
     VoThrow(VoFormat("There is no plug-in \"{0}\": \"vohost list\" names them.", wanted));
 }

@@ -1,7 +1,7 @@
 #include "core/error/exception.h"
 #include "core/stream/memory_stream.h"
 #include "graphics/image_reader.h"
-#include "tests/support/png_file.h"
+#include "support/png_file.h"
 
 #include <algorithm>
 

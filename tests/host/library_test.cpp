@@ -1,18 +1,27 @@
+#include "audio/library/plugin_table.h"
+#include "core/error/exception.h"
 #include "host/heap.h"
 #include "host/library.h"
+#include "support/environment.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <dlfcn.h>
 
 namespace {
 
 const std::string kPath = VO_LIBRARY_PATH;
 
+using Initialize = VoModule* (*)(const VoLibraryInitBlock*);
+
 TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
     const long blocks = VoHostHeap::GetLiveBlocks();
     for (int i = 0; i < 1000; ++i) {
-        VoHostLibrary library(kPath);
+        const VoHostLibrary library(kPath);
+        const VoPluginListing& listing = kVoPlugins[static_cast<std::size_t>(i) % std::size(kVoPlugins)];
+        if (const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8()))
+            const VoHostPlugin plugin(entry);
         EXPECT_GT(VoHostHeap::GetLiveBlocks(), blocks);
     }
     EXPECT_EQ(VoHostHeap::GetLiveBlocks(), blocks);
@@ -20,10 +29,36 @@ TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
     EXPECT_EQ(dlopen(kPath.c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr) << "dlclose didn't unload it";
 }
 
+TEST(Library, ForgetsAFailedStartAndKeepsAGoodOne) {
+    void* handle = dlopen(kPath.c_str(), RTLD_NOW | RTLD_LOCAL);
+    const auto initialize = reinterpret_cast<Initialize>(dlsym(handle, "VoLibraryDLLInitialize"));
+    VoLock lock;
+    VoHostMemoryTable exhausted = VoHostHeap::GetTable();
+    exhausted.allocate = [](std::size_t) -> void* { return nullptr; };
+    EXPECT_EQ(initialize(std::array{VoLibraryInitBlock{&exhausted, &lock, {}}}.data()), nullptr);
+    const VoLibraryInitBlock good{&VoHostHeap::GetTable(), &lock, {}};
+    VoModule* module = initialize(&good);
+    EXPECT_NE(module, nullptr);
+    EXPECT_EQ(initialize(&good), module);
+    dlclose(handle);
+}
+
 TEST(Library, AnswersServicesInAnyLetterCase) {
     VoHostLibrary library(kPath);
     EXPECT_EQ(library.GetModule().CallService("VOWINDOWSCREATESTYLE", nullptr), 0);
     EXPECT_EQ(library.GetModule().CallService("VoMakeCoffee", nullptr), -1);
+}
+
+TEST(Library, ItsFailuresReachTheHostWithTheirText) {
+    VoHostLibrary library(kPath);
+    const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
+    VoString message;
+    try {
+        library.GetModule().CallService("VoRegisterAllPlugins", nullptr);
+    } catch (const VoException& failure) {
+        message = failure.GetMessage().ToOwned();
+    }
+    EXPECT_NE(message.ToUTF8().find("/dev/null/nowhere"), std::string::npos) << message.ToUTF8();
 }
 
 TEST(Library, TellsWhatIsWrong) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tests/support/binary_text.h"
+#include "support/binary_text.h"
 
 #include <cstdint>
 #include <vector>

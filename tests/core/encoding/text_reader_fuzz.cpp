@@ -1,6 +1,6 @@
 #include "core/encoding/code_pages.h"
 #include "core/encoding/text_reader.h"
-#include "tests/support/stream_text.h"
+#include "support/stream_text.h"
 
 #include <cstdlib>
 

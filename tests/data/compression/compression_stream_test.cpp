@@ -1,6 +1,6 @@
 #include "data/compression/compression_stream.h"
-#include "tests/support/expect_error.h"
-#include "tests/support/stream_text.h"
+#include "support/expect_error.h"
+#include "support/stream_text.h"
 
 #include <algorithm>
 #include <random>

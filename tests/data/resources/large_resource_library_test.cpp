@@ -1,8 +1,8 @@
 #include "core/stream/md5_stream.h"
 #include "data/compression/compression_stream.h"
 #include "data/resources/large_resource_library.h"
-#include "tests/support/expect_error.h"
-#include "tests/support/stream_text.h"
+#include "support/expect_error.h"
+#include "support/stream_text.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "data/compression/compression_stream.h"
 #include "data/resources/resource_library.h"
-#include "tests/support/expect_error.h"
-#include "tests/support/stream_text.h"
+#include "support/expect_error.h"
+#include "support/stream_text.h"
 
 namespace {
 

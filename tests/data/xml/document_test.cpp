@@ -2,9 +2,9 @@
 #include "core/encoding/code_pages.h"
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
-#include "tests/support/expect_error.h"
-#include "tests/support/stream_text.h"
-#include "tests/support/temporary_folder.h"
+#include "support/expect_error.h"
+#include "support/stream_text.h"
+#include "support/temporary_folder.h"
 
 #include <sstream>
 

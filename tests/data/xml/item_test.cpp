@@ -1,5 +1,5 @@
 #include "data/xml/item.h"
-#include "tests/support/expect_error.h"
+#include "support/expect_error.h"
 
 #include <algorithm>
 
