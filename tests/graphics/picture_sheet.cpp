@@ -337,7 +337,7 @@ void AddPictures(Sheet& sheet) {
         for (const char* const name :
              {"EqPeak", "EqLowShelf", "EqHighShelf", "EqLowPass", "EqHighPass", "EqBandPass", "EqNotch"}) {
             const VoBitmap icon =
-                VoLoadTgaResource(VoGetResources().FindResource(VoString::FromLiteral(name)));
+                VoLoadTgaResource(VoGetGlobalResources().FindResource(VoString::FromLiteral(name)));
             d.DrawBitmap({place.x, place.y, kWidth - 1, kHeight - 1}, icon, {}, 255, blend);
             place = place.x < 90 ? VoPoint{place.x + 50, place.y} : VoPoint{10, place.y + 30};
         }

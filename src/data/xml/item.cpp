@@ -6,7 +6,7 @@
 
 VoXMLItem::VoXMLItem(const VoString& name) : name_(name.ToOwned()), text_(VoString().ToOwned()) {}
 
-VoXMLItem::VoXMLItem(const VoXMLItem& other) : VoHostAllocated() {
+VoXMLItem::VoXMLItem(const VoXMLItem& other) : VoXMLItem(other.name_) {
     // Both trees are walked in step, without recursion: a tree may be deeper than the stack.
     const VoXMLItem* from = &other;
     VoXMLItem* to = this;

@@ -83,8 +83,8 @@ public:
     /// to the host and is read again.
     VoXMLItem GetInnerSettings(const VoString& name) const;
 
-    /// Takes over the root element of a document, which may forgive a lot but not everything that isn't XML.
-    /// A document that can't be read raises and leaves the element as it was.
+    /// Takes over the root element of a document. Reading forgives much that isn't strict XML; what can't be
+    /// read raises and leaves the element as it was.
     void LoadFromStream(VoStream& stream);
     void LoadFromFile(const VoString& path);
     /// The document may be zlib-packed. The stream must be able to go back.

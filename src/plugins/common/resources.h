@@ -3,8 +3,8 @@
 #include "data/resources/resource_library.h"
 
 /// The library's own resources. They are read when they are first asked for.
-const VoResourceLibrary& VoGetResources();
+const VoResourceLibrary& VoGetGlobalResources();
 
-/// What `VoGetResources` answers for a pack and a module: the pack's resources or, when it has none, those of
-/// the file that is named like the module but ends in ".vorf".
-VoResourceLibrary VoLoadResources(std::span<const std::byte> pack, const VoString& modulePath);
+/// The resources of a pack or, when it gives none, of the file that is named like the module but ends in
+/// ".vorf". Empty when both fail: the library works without them as far as it can.
+VoResourceLibrary VoLoadGlobalResources(std::span<const std::byte> pack, const VoString& modulePath);

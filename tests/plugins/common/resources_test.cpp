@@ -1,14 +1,12 @@
-#include "core/stream/file_stream.h"
 #include "data/resources/resource_pack.h"
 #include "plugins/common/resources.h"
+#include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 TEST(Resources, HoldAnIconForEveryFilterTypeOfTheEqualizer) {
     for (const char* type : {"Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "BandPass", "Notch"}) {
-        VoMemoryStream icon = VoGetResources().FindResource("eq" + VoString::FromLiteral(type)).Open();
+        VoMemoryStream icon = VoGetGlobalResources().FindResource("eq" + VoString::FromLiteral(type)).Open();
         EXPECT_EQ(icon.GetSize(), 1708) << type;
         icon.Seek(12);
         EXPECT_EQ(icon.ReadNumber<std::uint16_t>(), 26) << type;
@@ -18,14 +16,14 @@ TEST(Resources, HoldAnIconForEveryFilterTypeOfTheEqualizer) {
 }
 
 TEST(Resources, ComeFromTheFileBesideTheModuleWhenThePackHasNone) {
-    const std::string folder = testing::TempDir() + "resources_test/";
-    std::filesystem::create_directory(folder);
-    const VoString module = VoString::FromUTF8(folder + "Plugins.so");
-    EXPECT_TRUE(VoLoadResources({}, module).IsEmpty());
+    const VoTemporaryFolder folder;
+    const VoString module = VoString::FromUTF8((folder / "Plugins.so").string());
+    EXPECT_TRUE(VoLoadGlobalResources({}, module).IsEmpty());
 
-    VoFileStream file(VoString::FromUTF8(folder + "Plugins.vorf"), VoOpenMode::kCreate);
-    file.Write(VoGetResourcePack());
-    file.Close();
-    EXPECT_EQ(VoLoadResources({}, module).FindResource("eqPeak").Open().GetSize(), 1708);
-    std::filesystem::remove_all(folder);
+    const auto pack = VoGetResourcePack();
+    const std::string content(reinterpret_cast<const char*>(pack.data()), pack.size());
+    WriteWholeFile(folder / "Plugins.vorf", content.substr(0, 500));
+    EXPECT_TRUE(VoLoadGlobalResources({}, module).IsEmpty());
+    WriteWholeFile(folder / "Plugins.vorf", content);
+    EXPECT_EQ(VoLoadGlobalResources({}, module).FindResource("eqPeak").Open().GetSize(), 1708);
 }
