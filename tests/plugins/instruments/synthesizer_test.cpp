@@ -1,0 +1,100 @@
+#include "audio/dsp/signal_generator.h"
+#include "data/xml/item.h"
+#include "host/session.h"
+#include "support/stream_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+constexpr int kRate = 44100;
+constexpr int kFrames = 4410; ///< of a note, unless its settings say otherwise
+
+struct Synthesizer : testing::Test {
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    VoHostPlugin plugin{library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface")};
+
+    void Load(std::string_view document) {
+        VoXMLItem settings;
+        VoMemoryStream stream = StreamOf(document);
+        settings.LoadFromStream(stream);
+        plugin.Call(12, &settings);
+    }
+
+    static std::string Save(VoHostPlugin& saved) {
+        VoXMLItem settings("settings");
+        saved.Call(11, &settings);
+        VoMemoryStream stream;
+        settings.Write(stream);
+        return ContentOf(stream);
+    }
+
+    VoSampleBuffer Play(int block = 512) {
+        VoCommandLine options;
+        options.block = block;
+        return VoPlayVoice(plugin, options);
+    }
+};
+
+TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
+    const VoSignalGenerator sine;
+    for (const int block : {1, 100, 512, 10000}) {
+        const VoSampleBuffer sound = Play(block);
+        ASSERT_GE(sound.GetLength(), kFrames);
+        ASSERT_LT(sound.GetLength(), kFrames + block + 256);
+        for (int i = 0; i < sound.GetLength(); ++i) {
+            const double expected =
+                i < kFrames ? sine.ValueAtPhase(300.0 * i / kRate) * (1.0 - static_cast<double>(i) / kFrames)
+                            : 0.0;
+            ASSERT_NEAR(sound[0][i], expected, 1e-5) << i << ", blocks of " << block;
+            ASSERT_EQ(sound[1][i], sound[0][i]);
+        }
+    }
+}
+
+TEST_F(Synthesizer, ShapesOscillatorsLastButNoiseBeforeItsFilter) {
+    // Both end in the middle of the note; only a filter behind the envelope rings on.
+    const std::string filter = R"( lpenable="1" lpcutoff="200" resonance="1")";
+    const std::string envelope =
+        R"(><volume><Point y="1"/><Point x="0.4999" y="1"/><Point x="0.5"/><Point x="1"/>
+                                      </volume>)";
+    for (const std::string chain : {"envelope1", "envelope4", "BandPass1", "BandPass2"}) {
+        std::string document = "<settings>";
+        for (const std::string other :
+             {"envelope1", "envelope2", "envelope3", "envelope4", "BandPass1", "BandPass2"})
+            document += "<" + other + filter + (other == chain ? "" : R"( enabled="0")") + envelope + "</" +
+                        other + ">";
+        Load(document + "</settings>");
+        const VoSampleBuffer sound = Play();
+        EXPECT_FALSE(sound.GetPart(kFrames / 2 - 200, 200).IsSilent(0.01F)) << chain;
+        EXPECT_EQ(sound.GetPart(kFrames / 2 + 1, 200).IsSilent(0.01F), chain.starts_with("envelope"))
+            << chain;
+    }
+}
+
+TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
+    VoXMLItem settings("settings");
+    plugin.Call(11, &settings);
+    std::string names;
+    for (const VoXMLItem* chain : settings.GetSubItems())
+        names += (chain->GetName() + "=" + chain->GetAttribute("enabled") + " ").ToUTF8();
+    EXPECT_EQ(names, "envelope1=1 envelope2=0 envelope3=0 envelope4=0 BandPass1=0 BandPass2=0 ");
+
+    // Older settings have every name in one element.
+    Load(R"(<settings envelope3enabled="1" envelope3BandPassoscillator3lpcutoff="50"
+             envelope3BandPassoscillator3Oscillator3length="0.25" BandPass2pan="0.5"
+             BandPass2envelopenoise2NoiseGen2length="2"/>)");
+    const std::string saved = Save(plugin);
+    for (const char* attribute :
+         {R"(lpcutoff="50.0000")", R"(length="0.2500")", R"(pan="0.5000")", R"(length="2.0000")"})
+        EXPECT_NE(saved.find(attribute), std::string::npos) << attribute << " in " << saved;
+
+    VoHostPlugin other(library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface"));
+    plugin.Call(11, &settings);
+    other.Call(12, &settings);
+    EXPECT_EQ(Save(other), saved);
+}
+
+} // namespace
