@@ -1,0 +1,67 @@
+#include "plugins/common/sound_voice.h"
+
+#include "core/error/exception.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <vector>
+
+namespace {
+
+constexpr int kFrames = 1000;
+
+std::shared_ptr<const VoSampleBuffer> MakeRamp() {
+    auto sound = std::make_shared<VoSampleBuffer>();
+    sound->Allocate(1, kFrames);
+    for (int i = 0; i < kFrames; ++i)
+        (*sound)[0][i] = static_cast<float>(i);
+    return sound;
+}
+
+VoEnvelopeData MakeCurve(std::initializer_list<VoEnvelopePoint> points) {
+    VoEnvelopeData curve;
+    curve.points = points;
+    return curve;
+}
+
+TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
+    const struct {
+        const char* name;
+        VoEnvelopeData volume;
+        double position, step;
+        int length;        ///< in frames of the output
+        std::size_t frame; ///< of the output
+        float expected;    ///< there, with a gain of 0.5
+    } cases[] = {
+        {"level", MakeCurve({{.x = 0, .y = 1}, {.x = 1, .y = 1}}), 0, 1, 1000, 999, 499.5F},
+        {"without points", MakeCurve({}), 0, 1, 1000, 999, 499.5F},
+        {"late", MakeCurve({}), -100, 1, 1100, 150, 25},
+        {"an octave up", MakeCurve({}), 0, 2, 500, 100, 100},
+        {"fading in", MakeCurve({{.x = 0, .y = 0}, {.x = 1, .y = 1}}), 0, 1, 1000, 500, 125},
+        {"fading in, an octave down", MakeCurve({{.x = 0, .y = 0}, {.x = 1, .y = 1}}), 0, 0.5, 2000, 1000,
+         125},
+        {"short", MakeCurve({{.x = 0, .y = 0.5}, {.x = 0.5, .y = 0}, {.x = 1, .y = 0}}), 0, 1, 500, 250,
+         31.25},
+        {"past its end from the start", MakeCurve({}), 2000, 1, 1, 0, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        VoSoundVoice voice(MakeRamp(), VoPlayhead(c.position, c.step, kFrames, c.volume), 0.5F);
+        std::vector<float> output;
+        for (bool sounds = true; sounds && output.size() < 10000;) {
+            float* channel = &output.emplace_back(-1.0F);
+            sounds = voice.Render(VoChannels(&channel, 1, 1));
+        }
+        ASSERT_EQ(std::ssize(output), c.length);
+        EXPECT_NEAR(output[c.frame], c.expected, 1e-4);
+    }
+}
+
+TEST(SoundVoice, RefusesAPitchThatLeadsNowhere) {
+    for (const double step :
+         {0.0, -1.0, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN()})
+        EXPECT_THROW(VoPlayhead(0, step, kFrames, {}), VoException);
+}
+
+} // namespace
