@@ -1,47 +1,21 @@
 #include "audio/dsp/signal_generator.h"
-#include "data/xml/item.h"
-#include "host/session.h"
-#include "support/stream_text.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
+#include "support/instrument_test.h"
 
 namespace {
 
 constexpr int kRate = 44100;
 constexpr int kFrames = 4410; ///< of a note, unless its settings say otherwise
 
-struct Synthesizer : testing::Test {
-    VoHostLibrary library{VO_LIBRARY_PATH};
-    VoHostPlugin plugin{library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface")};
-
-    void Load(std::string_view document) {
-        VoXMLItem settings;
-        VoMemoryStream stream = StreamOf(document);
-        settings.LoadFromStream(stream);
-        plugin.Call(12, &settings);
-    }
-
-    static std::string Save(VoHostPlugin& saved) {
-        VoXMLItem settings("settings");
-        saved.Call(11, &settings);
-        VoMemoryStream stream;
-        settings.Write(stream);
-        return ContentOf(stream);
-    }
-
-    VoSampleBuffer Play(int block = 512) {
-        VoCommandLine options;
-        options.block = block;
-        return VoPlayVoice(plugin, options);
-    }
+struct Synthesizer : InstrumentTest {
+    Synthesizer() : InstrumentTest("Synthesizer4NN") {}
 };
 
 TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
     const VoSignalGenerator sine;
     for (const int block : {1, 100, 512, 10000}) {
-        const VoSampleBuffer sound = Play(block);
+        VoCommandLine options;
+        options.block = block;
+        const VoSampleBuffer sound = Play(options);
         ASSERT_GE(sound.GetLength(), kFrames);
         ASSERT_LT(sound.GetLength(), kFrames + block + 256);
         for (int i = 0; i < sound.GetLength(); ++i) {
@@ -91,7 +65,7 @@ TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
          {R"(lpcutoff="50.0000")", R"(length="0.2500")", R"(pan="0.5000")", R"(length="2.0000")"})
         EXPECT_NE(saved.find(attribute), std::string::npos) << attribute << " in " << saved;
 
-    VoHostPlugin other(library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface"));
+    VoHostPlugin other(entry);
     plugin.Call(11, &settings);
     other.Call(12, &settings);
     EXPECT_EQ(Save(other), saved);

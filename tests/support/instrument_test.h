@@ -1,0 +1,81 @@
+#pragma once
+
+#include "data/xml/item.h"
+#include "host/session.h"
+#include "support/environment.h"
+#include "support/stream_text.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+/// Where the library looks for "Samples", "SubSampleLibraries" and "MultiSamples" while the test runs.
+class SoundFolder : public VoTemporaryFolder {
+public:
+    SoundFolder() {
+        WriteWholeFile(*this / "VoAudioPluginsConfiguration.cfg",
+                       "<Settings GlobalPath=\"" + GetPath().string() + "\"/>");
+    }
+
+private:
+    const VoEnvironmentVariable data_{"XDG_DATA_HOME", GetPath()};
+};
+
+/// A note that the host has not let go of yet.
+class HostNote {
+public:
+    /// The request's place for the handle is the note's business.
+    HostNote(VoHostPlugin& instrument, VoStreamRequest request) : instrument_(instrument) {
+        request.stream = &stream_;
+        isStarted_ = instrument.Call(201, &request) == 0;
+    }
+    ~HostNote() { instrument_.Call(204, &stream_); }
+    HostNote(const HostNote&) = delete;
+    HostNote& operator=(const HostNote&) = delete;
+
+    /// False when the instrument had nothing to play.
+    bool IsStarted() const { return isStarted_; }
+    /// Answers 0 when the note goes on, 1 when it has ended, and 2 when it hasn't begun.
+    std::intptr_t Render(VoChannels block) {
+        float* channels[kVoMaxChannels];
+        for (int i = 0; i < block.GetChannelCount(); ++i)
+            channels[i] = block[i];
+        return instrument_.Call(202, channels, block.GetLength(), &stream_);
+    }
+
+private:
+    VoHostPlugin& instrument_;
+    void* stream_ = nullptr;
+    bool isStarted_;
+};
+
+/// Base of the tests of one instrument, which they reach as a host does.
+class InstrumentTest : public testing::Test {
+protected:
+    explicit InstrumentTest(const std::string& name)
+        : entry(library.FindEntry("Vo" + name + "AudioStreamPluginInterface")) {}
+
+    /// Plays one note to its end.
+    VoSampleBuffer Play(const VoCommandLine& options = {}) { return VoPlayVoice(plugin, options); }
+
+    void Load(std::string_view settings) {
+        VoXMLItem item;
+        VoMemoryStream stream = StreamOf(settings);
+        item.LoadFromStream(stream);
+        plugin.Call(12, &item);
+    }
+    static std::string Save(VoHostPlugin& saved) {
+        VoXMLItem item("settings");
+        saved.Call(11, &item);
+        VoMemoryStream stream;
+        item.Write(stream);
+        return ContentOf(stream);
+    }
+
+    const SoundFolder folder;
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    const VoPluginEntryFunction entry;
+    VoHostPlugin plugin{entry};
+};
