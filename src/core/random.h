@@ -9,6 +9,8 @@ public:
 
     /// 0 to 65535.
     constexpr std::uint32_t Draw() { return (state_ = state_ * 214013 + 2531011) >> 16; }
+    /// 0 to 1, both included.
+    constexpr double DrawFraction() { return (Draw() & 0x7FFF) / 32767.0; }
 
 protected:
     std::uint32_t state_;

@@ -1,5 +1,6 @@
 #include "audio/dsp/signal_shapes.h"
 
+#include "core/random.h"
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 
@@ -65,11 +66,8 @@ struct Shapes {
         FillRectangle(shapes[11]);
         Fill(shapes[12], [](double i) { return 1.0 - i / kLength; });
         Fill(shapes[13], [](double i) { return 1.0 - i / kHalf; });
-        std::uint32_t noise = 0;
-        Fill(shapes[14], [&](double) {
-            noise = noise * 214013 + 2531011;
-            return ((noise >> 16) & 0x7FFF) / 32767.0;
-        });
+        VoRandom noise(0);
+        Fill(shapes[14], [&](double) { return noise.DrawFraction(); });
         std::uint32_t mess = 0;
         Fill(shapes[15], [&](double) {
             const double value = ((mess ^ 3437039906U) % 1000000) * 1e-6;

@@ -10,10 +10,9 @@ public:
 
 private:
     void Generate(float* out, int frames) override {
-        constexpr unsigned kLargest = 0x7FFF;
         VoSharedRandom random;
         for (int i = 0; i < frames; ++i)
-            out[i] = static_cast<float>(((random.Draw() & kLargest) * (1.0 / kLargest) - 0.5) * gain_);
+            out[i] = static_cast<float>((random.DrawFraction() - 0.5) * gain_);
     }
 
     float gain_;
