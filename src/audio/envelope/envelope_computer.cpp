@@ -150,7 +150,8 @@ double VoEnvelopeComputer::ValueAt(double x) const {
     return FindSegment(x).ValueAt(x);
 }
 
-void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const {
+template <class Number>
+void VoEnvelopeComputer::Fill(Number* out, int count, double x, double step) const {
     while (count > 0) {
         const VoEnvelopeSegment& segment = FindSegment(x);
         const double left = std::max(std::ceil((segment.end - x) / step), 1.0);
@@ -159,7 +160,7 @@ void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) cons
             [&](const auto& curve) {
                 const double start = x - segment.start;
                 for (int i = 0; i < run; ++i)
-                    out[i] = static_cast<float>(curve.ValueAt(start + i * step));
+                    out[i] = static_cast<Number>(curve.ValueAt(start + i * step));
             },
             segment.curve);
         out += run;
@@ -167,3 +168,6 @@ void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) cons
         x += run * step;
     }
 }
+
+template void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const;
+template void VoEnvelopeComputer::Fill(double* out, int count, double x, double step) const;

@@ -16,7 +16,8 @@ public:
     /// Without points it is the middle of the y range.
     double ValueAt(double x) const;
     /// Writes the values at x, x + step, x + 2 * step and so on; `step` has to be above 0.
-    void Fill(float* out, int count, double x, double step) const;
+    template <class Number>
+    void Fill(Number* out, int count, double x, double step) const;
     /// The x from which the envelope stays 0; infinite when it doesn't end in silence.
     double GetSilentFrom() const { return silentFrom_; }
 
@@ -26,3 +27,6 @@ private:
     VoVector<VoEnvelopeSegment> segments_; ///< at least one, the last one without an end
     double silentFrom_;
 };
+
+extern template void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const;
+extern template void VoEnvelopeComputer::Fill(double* out, int count, double x, double step) const;
