@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 #include <vector>
 
@@ -53,6 +54,11 @@ std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path) {
     if (::stat(path.c_str(), &status) != 0)
         return {};
     return VoFileIdentity{status.st_dev, status.st_ino};
+}
+
+std::uint64_t VoGetVolumeNumber(const std::string& path) {
+    struct statvfs status {};
+    return ::statvfs(path.c_str(), &status) == 0 ? status.f_fsid : 0;
 }
 
 std::error_code VoFolderListing::Open(const std::string& path) {

@@ -27,6 +27,8 @@ struct VoFileIdentity {
 };
 /// A missing file has none.
 std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
+/// The number of the volume that a path lies on, the same after a restart; 0 when it has none.
+std::uint64_t VoGetVolumeNumber(const std::string& path);
 
 /// The entries of a folder, in the system's order.
 class VoFolderListing {
