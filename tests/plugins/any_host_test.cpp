@@ -1,50 +1,13 @@
 #include "audio/library/plugin_table.h"
 #include "data/xml/item.h"
-#include "host/library.h"
 #include "support/allocation_counter.h"
+#include "support/any_host.h"
 
 #include <gtest/gtest.h>
-
-#include <cmath>
-#include <random>
 
 // What every effect must bear from any host.
 
 namespace {
-
-/// Channels of noise with buffers of their own.
-class Sound {
-public:
-    Sound(int channels, int frames) : samples_(static_cast<std::size_t>(channels)) {
-        std::mt19937 random(1);
-        std::uniform_real_distribution<float> level(-0.5f, 0.5f);
-        for (auto& channel : samples_) {
-            for (int i = 0; i < frames; ++i)
-                channel.push_back(level(random));
-            pointers_.push_back(channel.data());
-        }
-    }
-
-    float** GetChannels(int start = 0) {
-        for (std::size_t i = 0; i < samples_.size(); ++i)
-            pointers_[i] = samples_[i].data() + start;
-        return pointers_.data();
-    }
-    float GetPeak(int frames) const {
-        float peak = 0.0f;
-        for (const auto& channel : samples_)
-            for (int i = 0; i < frames; ++i)
-                peak = std::isfinite(channel[static_cast<std::size_t>(i)])
-                           ? std::max(peak, std::fabs(channel[static_cast<std::size_t>(i)]))
-                           : INFINITY;
-        return peak;
-    }
-    bool operator==(const Sound& other) const { return samples_ == other.samples_; }
-
-private:
-    std::vector<std::vector<float>> samples_;
-    std::vector<float*> pointers_;
-};
 
 class AnyEffect : public testing::TestWithParam<VoPluginListing> {
 protected:
@@ -68,47 +31,27 @@ protected:
 };
 
 TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
-    constexpr int kRates[] = {8000, 22050, 44100, 96000, 192000};
-    constexpr int kBlocks[] = {1, 2, 31, 64, 512, 3000, 10000};
-    std::atomic<bool> isDone = false;
-    std::thread meddler([&] {
-        std::mt19937 random(2);
-        const double odd[] = {0.0, -1.0, 1.0, 1e30, -1e30, std::nan(""), INFINITY, 0.5, 20000.0};
-        while (!isDone) {
-            for (VoParameterDescriptor& parameter : plugin_->GetParameters()) {
-                const double value = odd[random() % std::size(odd)];
-                if (parameter.kind == VoParameterKind::kReal)
-                    parameter.SetReal(random() % 2 ? value
-                                                   : std::lerp(parameter.values.real.minimum,
-                                                               parameter.values.real.maximum,
-                                                               (random() % 101) * 0.01));
-                else if (parameter.kind != VoParameterKind::kNone &&
-                         parameter.kind != VoParameterKind::kHeading)
-                    parameter.SetInteger(static_cast<std::int32_t>(random() % 3 ? random() % 12 : random()));
-            }
-            plugin_->Call(4, 0);
-            VoXMLItem settings("settings");
-            plugin_->Call(11, &settings);
-            plugin_->Call(12, &settings);
-            std::this_thread::yield();
-        }
+    const Meddler meddler([this](std::mt19937& random) {
+        MeddleWithParameters(*plugin_, random);
+        plugin_->Call(4, 0);
+        VoXMLItem settings("settings");
+        plugin_->Call(11, &settings);
+        plugin_->Call(12, &settings);
     });
     std::mt19937 random(3);
     for (int round = 0; round < 60; ++round) {
-        const int channels = 1 + static_cast<int>(random() % 10);
-        plugin_->Call(100, channels, kRates[random() % std::size(kRates)]);
+        const int channels = 1 + static_cast<int>(random() % kMostChannels);
+        plugin_->Call(100, channels, PickAny(kAnyRate, random));
         for (int block = 0; block < 4; ++block) {
-            const int frames = kBlocks[random() % std::size(kBlocks)];
-            Sound sound(channels, frames);
+            const int frames = PickAny(kAnyBlock, random);
+            Noise sound(channels, frames);
             plugin_->Call(101, sound.GetChannels(), sound.GetChannels(), frames);
             plugin_->Call(102);
             plugin_->Call(103);
             plugin_->Call(104, frames);
-            EXPECT_TRUE(std::isfinite(sound.GetPeak(frames))) << "round " << round;
+            EXPECT_TRUE(std::isfinite(sound.GetPeak())) << "round " << round;
         }
     }
-    isDone = true;
-    meddler.join();
 }
 
 TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
@@ -118,7 +61,7 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
         VoHostPlugin plugin(entry), twin(entry);
         plugin.Call(100, 2, 48000);
         twin.Call(100, 2, 48000);
-        Sound input(2, kFrames), output(2, kFrames), inPlace(2, kFrames);
+        Noise input(2, kFrames), output(2, kFrames), inPlace(2, kFrames);
         for (int start = 0; start < kFrames; start += block) {
             const int frames = std::min(block, kFrames - start);
             VoServiceArgs args(input.GetChannels(start), output.GetChannels(start), frames);
@@ -131,7 +74,7 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
             twin.Call(101, inPlace.GetChannels(start), inPlace.GetChannels(start), frames);
         }
         EXPECT_TRUE(output == inPlace);
-        EXPECT_GT(output.GetPeak(kFrames), 0.0f);
+        EXPECT_GT(output.GetPeak(), 0.0f);
     }
 }
 

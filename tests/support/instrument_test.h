@@ -2,6 +2,7 @@
 
 #include "data/xml/item.h"
 #include "host/session.h"
+#include "host/wave_file.h"
 #include "support/environment.h"
 #include "support/stream_text.h"
 #include "support/temporary_folder.h"
@@ -17,6 +18,12 @@ public:
     SoundFolder() {
         WriteWholeFile(*this / "VoAudioPluginsConfiguration.cfg",
                        "<Settings GlobalPath=\"" + GetPath().string() + "\"/>");
+    }
+
+    /// Writes a WAVE file, `name` being its way in the folder.
+    void AddSample(const std::string& name, const VoChannels& sound, int sampleRate = 44100) const {
+        std::filesystem::create_directories((*this / name).parent_path());
+        VoWriteWaveFile(VoString::FromUTF8((*this / name).string()), sound, sampleRate);
     }
 
 private:
@@ -42,7 +49,10 @@ public:
         float* channels[kVoMaxChannels];
         for (int i = 0; i < block.GetChannelCount(); ++i)
             channels[i] = block[i];
-        return instrument_.Call(202, channels, block.GetLength(), &stream_);
+        return Render(channels, block.GetLength());
+    }
+    std::intptr_t Render(float** channels, int frames) {
+        return instrument_.Call(202, channels, frames, &stream_);
     }
 
 private:

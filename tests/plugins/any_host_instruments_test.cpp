@@ -1,0 +1,106 @@
+#include "plugins/common/sample_import.h"
+#include "support/allocation_counter.h"
+#include "support/any_host.h"
+#include "support/instrument_test.h"
+
+// What every instrument must bear from any host.
+
+namespace {
+
+struct Instrument {
+    const char* name;
+    const char* settings; ///< with something to play
+};
+
+constexpr Instrument kInstruments[] = {
+    {"Sampler", R"(<settings filename="noise.wav"/>)"},
+};
+
+class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<Instrument> {
+protected:
+    AnyInstrument() : InstrumentTest(GetParam().name) {
+        folder.AddSample("Samples/noise.wav", VoChannels(Noise(2, 30000).GetChannels(), 2, 30000));
+        Load(GetParam().settings);
+    }
+
+    static VoStreamRequest MakeRequest(double pitch = 1, int startDelay = 0) {
+        return {startDelay, {}, {0.8, 0.7}, 0.9, pitch, nullptr};
+    }
+};
+
+TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
+    constexpr double kPitch[] = {1, 0.5, 2, 1.0595, 1e-3, 100, 1e-9, 1e9, 0, -1, NAN, INFINITY};
+    const Meddler meddler([this](std::mt19937& random) {
+        MeddleWithParameters(plugin, random);
+        plugin.Call(4, static_cast<int>(random() % 3));
+        VoXMLItem settings("settings");
+        plugin.Call(11, &settings);
+        plugin.Call(12, &settings);
+        plugin.Call(13);
+        VoImportRecord files;
+        plugin.Call(205, &files);
+        Load(random() % 4 == 0 ? "<settings/>" : GetParam().settings);
+    });
+    std::mt19937 random(3);
+    std::vector<std::unique_ptr<HostNote>> notes;
+    for (int round = 0; round < 100; ++round) {
+        const int channels = 1 + static_cast<int>(random() % kMostChannels);
+        plugin.Call(200, channels, PickAny(kAnyRate, random));
+        for (int i = 0; i < 3; ++i)
+            notes.push_back(std::make_unique<HostNote>(
+                plugin, MakeRequest(PickAny(kPitch, random), static_cast<int>(random() % 1000) - 10)));
+        for (int block = 0; block < 4; ++block) {
+            const int frames = PickAny(kAnyBlock, random);
+            std::erase_if(notes, [&](const auto& note) {
+                Noise sound(channels, frames);
+                const bool hasEnded = note->Render(sound.GetChannels(), frames) == 1;
+                EXPECT_TRUE(std::isfinite(sound.GetPeak())) << "round " << round;
+                return hasEnded || random() % 10 == 0;
+            });
+        }
+    }
+}
+
+TEST_P(AnyInstrument, PlaysWithoutTheHeapAndWithoutFiles) {
+    for (const int block : {64, 512, 10000}) {
+        plugin.Call(200, 2, 48000);
+        long openedFiles = 0;
+        std::optional<HostNote> note;
+        {
+            const VoAllocationCounter counter;
+            note.emplace(plugin, MakeRequest());
+            openedFiles += counter.GetOpenedFiles();
+        }
+        ASSERT_TRUE(note->IsStarted());
+        VoSampleBuffer sound;
+        sound.Allocate(2, block);
+        float peak = 0;
+        for (bool sounds = true; sounds;) {
+            const VoAllocationCounter counter;
+            sounds = note->Render(sound) != 1;
+            ASSERT_EQ(counter.GetAllocations(), 0);
+            openedFiles += counter.GetOpenedFiles();
+            peak = std::max(peak, sound.ComputePeak());
+        }
+        EXPECT_EQ(openedFiles, 0);
+        EXPECT_GT(peak, 0.01F);
+    }
+}
+
+TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
+    const std::string settings = Save(plugin);
+    Load(settings); // which may hold fewer digits than the instrument had
+    const VoSampleBuffer sound = Play();
+    Load("<settings/>");
+    Load(settings);
+    EXPECT_EQ(Save(plugin), settings);
+    const VoSampleBuffer again = Play();
+    ASSERT_EQ(again.GetLength(), sound.GetLength());
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
+        EXPECT_TRUE(std::equal(sound[channel], sound[channel] + sound.GetLength(), again[channel]));
+}
+
+INSTANTIATE_TEST_SUITE_P(All, AnyInstrument, testing::ValuesIn(kInstruments),
+                         [](const auto& test) { return std::string(test.param.name); });
+
+} // namespace
