@@ -1,5 +1,7 @@
 #include "audio/plugin/parameter.h"
 
+#include <cmath>
+
 const std::int32_t* VoParameterDescriptor::FindInteger() const {
     switch (kind) {
     case VoParameterKind::kChoice:
@@ -9,6 +11,14 @@ const std::int32_t* VoParameterDescriptor::FindInteger() const {
     default:
         return &values.integer.current;
     }
+}
+
+double VoParameterDescriptor::GetGain() const {
+    const double decibels = GetReal();
+    const auto& range = values.real;
+    return std::pow(10.0, 0.05 * (decibels == decibels
+                                      ? std::clamp(decibels, 2.0 * range.minimum, 2.0 * range.maximum)
+                                      : range.initial));
 }
 
 std::int32_t VoParameterDescriptor::GetLimitedInteger() const {

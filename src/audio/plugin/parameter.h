@@ -6,6 +6,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <utility>
 
 struct VoParameterDescriptor;
@@ -88,14 +89,13 @@ constexpr VoParameterSpec VoIntegerParameter(const char* identifier, const char*
             format,
             scale};
 }
-template <std::size_t N>
 constexpr VoParameterSpec VoChoiceParameter(const char* identifier, const char* caption,
-                                            const char* const (&names)[N], std::int32_t initial,
+                                            std::span<const char* const> names, std::int32_t initial,
                                             const char* help) {
     return {VoParameterKind::kChoice,
             identifier,
             caption,
-            {.choice = {names, N, initial, initial}},
+            {.choice = {names.data(), static_cast<std::int32_t>(names.size()), initial, initial}},
             nullptr,
             help};
 }
@@ -136,6 +136,9 @@ struct VoParameterDescriptor {
         return value == value ? std::clamp(value, values.real.minimum, values.real.maximum)
                               : values.real.initial;
     }
+    /// The factor that a gain in dB stands for. It may be twice as large as the range says: older settings
+    /// turn out so.
+    double GetGain() const;
     /// The current number of an integer parameter, index of a choice or state of a switch.
     std::int32_t GetInteger() const { return Load(*FindInteger()); }
     void SetInteger(std::int32_t value) { Store(*FindInteger(), value); }
