@@ -1,9 +1,8 @@
 #pragma once
 
-#include "host/library.h"
-
 #include <string>
 
 /// Lets every plug-in play a few seconds into a folder of WAVE files, and prints a line about each: its name,
-/// its level and how many times faster than real time it was.
-void VoPlayDemonstration(const VoHostLibrary& library, const std::string& folder);
+/// its level and how many times faster than real time it was. The sounds that the instruments play are made
+/// there too; the user's own settings stay as they are.
+void VoPlayDemonstration(const std::string& folder);

@@ -154,6 +154,10 @@ void Register(VoHostLibrary& library, const VoCommandLine& options) {
 }
 
 void Run(const VoCommandLine& options) {
+    if (options.command == "demo") {
+        VoPlayDemonstration(options.names[0]);
+        return;
+    }
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     if (options.command == "list")
         ListPlugins(library);
@@ -163,10 +167,8 @@ void Run(const VoCommandLine& options) {
         Process(library, options);
     else if (options.command == "play")
         Play(library, options);
-    else if (options.command == "register")
-        Register(library, options);
     else
-        VoPlayDemonstration(library, options.names[0]);
+        Register(library, options);
 }
 
 } // namespace
