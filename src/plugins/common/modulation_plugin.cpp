@@ -1,0 +1,38 @@
+#include "plugins/common/modulation_plugin.h"
+
+#include "data/xml/item.h"
+
+VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> parameters,
+                                       std::uint8_t thirdStatusByte, std::initializer_list<ShapeSpec> shapes)
+    : VoAudioEffectPlugin(parameters, thirdStatusByte), specs_(shapes), shapes_(shapes.size()) {
+    for (std::size_t i = 0; i < shapes_.size(); ++i) {
+        shapes_[i].lock = &GetLock();
+        entries_.push_back({0, specs_[i].caption, &shapes_[i], nullptr});
+    }
+    PublishGenerators(entries_);
+}
+
+void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {
+    VoAudioEffectPlugin::SaveSettings(settings);
+    for (std::size_t i = 0; i < shapes_.size(); ++i)
+        shapes_[i].Save(settings.ReplaceSubItems(specs_[i].element));
+}
+
+void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {
+    std::vector<VoSignalGenerator> shapes = shapes_;
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
+        VoSignalGenerator& shape = shapes[i];
+        if (const VoXMLItem* element = settings.FindSubItem(specs_[i].element)) {
+            shape.Load(*element);
+        } else {
+            // Older settings have the position only, in an attribute of the same name.
+            shape.envelopeDepth = 0.0;
+            shape.position =
+                settings.GetAttribute(specs_[i].element, VoString::FromDouble(shape.position)).ToDouble();
+            shape.Rebuild();
+        }
+    }
+    for (std::size_t i = 0; i < shapes.size(); ++i)
+        shapes_[i] = shapes[i];
+    VoAudioEffectPlugin::LoadSettings(settings);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "audio/dsp/signal_generator.h"
+#include "audio/plugin/effect_plugin.h"
+
+#include <cmath>
+#include <initializer_list>
+
+/// An oscillator's place in its wave, in periods.
+class VoPhase {
+public:
+    double Get() const { return periods_; }
+    void Set(double periods) { periods_ = periods - std::trunc(periods); }
+    void Advance(double periods) { Set(periods_ + periods); }
+
+private:
+    double periods_ = 0.0;
+};
+
+/// Base of the effects that move with waves, whose shapes the user edits. Each shape is offered to the host,
+/// and kept in an element of the settings.
+class VoModulationPlugin : public VoAudioEffectPlugin {
+public:
+    void SaveSettings(VoXMLItem& settings) const override;
+    void LoadSettings(const VoXMLItem& settings) override;
+
+protected:
+    struct ShapeSpec {
+        VoString caption; ///< for the host
+        VoString element;
+    };
+
+    VoModulationPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
+                       std::initializer_list<ShapeSpec> shapes);
+
+    const VoSignalGenerator& GetShape(int index = 0) const {
+        return shapes_[static_cast<std::size_t>(index)];
+    }
+    /// Periods that an oscillator moves on with every frame, for a parameter that holds the logarithm of its
+    /// rate.
+    double GetPhaseStep(int parameter) const {
+        return std::pow(10.0, GetParameter(parameter).GetLimitedReal()) / GetSampleRate();
+    }
+
+private:
+    std::vector<ShapeSpec> specs_;
+    std::vector<VoSignalGenerator> shapes_;
+    VoVector<VoPluginGeneratorEntry> entries_;
+};

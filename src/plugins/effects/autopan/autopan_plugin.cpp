@@ -1,0 +1,40 @@
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/autopan/autopan.h"
+
+namespace {
+
+enum Parameter { kDepth, kRate };
+
+const VoParameterSpec kParameters[] = {
+    VoRealParameter(
+        "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
+        "<name>Depth</name> determines how powerful the effect is, thus this is the ratio between dry and "
+        "wet signal."),
+    VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
+                    VoParameterTextFrequencyLog,
+                    "<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
+};
+
+class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
+public:
+    VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+
+    void UpdateParameters() override {
+        const VoScopedLock lock(GetLock());
+        autopan_.SetPhaseStep(GetPhaseStep(kRate));
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override {
+        autopan_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
+    }
+    void Skip(int frames) override { autopan_.Skip(frames); }
+
+private:
+    VoAutopan autopan_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(Autopan, AudioEffect)

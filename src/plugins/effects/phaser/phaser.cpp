@@ -1,0 +1,67 @@
+#include "plugins/effects/phaser/phaser.h"
+
+#include "audio/dsp/two_pole.h"
+
+#include <algorithm>
+
+void VoPhaser::Set(const Settings& settings) {
+    for (Channel& channel : channels_)
+        for (int stage = settings_.stages; stage < settings.stages; ++stage)
+            channel.stages[static_cast<std::size_t>(stage)] = 0.0;
+    settings_ = settings;
+    for (std::size_t i = 1; i < channels_.size(); ++i)
+        channels_[i].phase.Set(channels_[i - 1].phase.Get() + settings.phaseDifference + 1.0);
+}
+
+void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                       double depth) {
+    const Settings settings = settings_;
+    const int last = input.GetChannelCount() - 1;
+    // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
+    for (int channel = 0; channel <= last; channel += 2) {
+        const int neighbour = std::min(channel + 1, last);
+        Channel& a = channels_[static_cast<std::size_t>(channel)];
+        Channel& b = channels_[static_cast<std::size_t>(neighbour)];
+        std::array<VoSamplePair, kMostStages> stages;
+        for (std::size_t i = 0; i < stages.size(); ++i)
+            stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
+        VoSamplePair turned = {a.last, b.last};
+        const VoSamplePair phase = {a.phase.Get(), b.phase.Get()};
+        for (int i = 0; i < input.GetLength(); ++i) {
+            const VoSamplePair place = phase + i * settings.step;
+            const VoSamplePair wave = {shape.ValueAtPhase(place[0]), shape.ValueAtPhase(place[1])};
+            const VoSamplePair corner =
+                settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
+            const VoSamplePair coefficient = (1.0 - corner) / (1.0 + corner);
+
+            const VoSamplePair dry =
+                VoSamplePair{input[channel][i], input[neighbour][i]} + double{kVoInaudible};
+            turned = dry + settings.feedback * turned;
+            for (int stage = 0; stage < settings.stages; ++stage) {
+                VoSamplePair& state = stages[static_cast<std::size_t>(stage)];
+                const VoSamplePair next = state - coefficient * turned;
+                state = turned + coefficient * next;
+                turned = next;
+            }
+            const VoSamplePair mixed = dry * (1.0 - depth) + turned * depth;
+            output[channel][i] = static_cast<float>(mixed[0]);
+            output[neighbour][i] = static_cast<float>(mixed[1]);
+        }
+        for (std::size_t i = 0; i < stages.size(); ++i) {
+            a.stages[i] = stages[i][0];
+            b.stages[i] = stages[i][1];
+        }
+        a.last = turned[0];
+        b.last = turned[1];
+    }
+    for (int channel = 0; channel <= last; ++channel)
+        channels_[static_cast<std::size_t>(channel)].phase.Advance(input.GetLength() * settings.step);
+}
+
+void VoPhaser::Skip(int frames) {
+    for (Channel& channel : channels_) {
+        channel.phase.Advance(frames * settings_.step);
+        channel.last = 0.0;
+        std::fill_n(channel.stages.begin(), settings_.stages, 0.0);
+    }
+}

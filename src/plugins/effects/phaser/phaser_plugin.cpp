@@ -1,0 +1,68 @@
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/declicker.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/phaser/phaser.h"
+
+namespace {
+
+enum Parameter { kDepth, kMinFrequency, kMaxFrequency, kRate, kFeedback, kStages, kPhaseDifference };
+
+const VoParameterSpec kParameters[] = {
+    VoRealParameter(
+        "Depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
+        "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between dry and wet "
+        "signal."),
+    VoRealParameter("MinFreq", "Min frequency", {2.0, 4.0, std::log10(400.0)}, VoParameterTextFrequencyLog,
+                    "<name>Min frequency</name> defines minimal phaser oscillator frequency."),
+    VoRealParameter("MaxFreq", "Max frequency", {2.0, 4.0, std::log10(1600.0)}, VoParameterTextFrequencyLog,
+                    "<name>Max frequencyv</name> defines maximal phaser oscillator frequency."),
+    VoRealParameter(
+        "rate", "Rate", {-1.0, 1.0, std::log10(2.0)}, VoParameterTextFrequencyLog,
+        "<name>Rate</name> defines rate of the phaser low-frequency oscillator, that walks between minimal "
+        "and maximal frequency."),
+    VoRealParameter("feedback", "Feedback", {0.0, 1.0, 0.7}, VoParameterTextSquaredGain,
+                    "<name>Feedback</name> defines phase signal feedback."),
+    VoIntegerParameter(
+        "delays", "Mode", {1, VoPhaser::kMostStages, 6}, nullptr,
+        "<name>Mode</name> defines number of phaser delays which changes the sound character."),
+    VoRealParameter(
+        "phasediff", "Phase difference", {-1.0, 1.0, 0.5}, VoParameterTextPercent,
+        "<name>Phase difference</name> defines phase difference between particular channels. This is very "
+        "simple and often practical way to accomplish some kind of stereo expansion."),
+    // Hosts count ten parameters.
+    {},
+    {},
+    {},
+};
+
+class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {
+public:
+    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+
+    void UpdateParameters() override {
+        const auto getCorner = [this](int parameter) {
+            return 2.0 * std::pow(10.0, GetParameter(parameter).GetLimitedReal()) / GetSampleRate();
+        };
+        const double feedback = GetParameter(kFeedback).GetLimitedReal();
+        const VoScopedLock lock(GetLock());
+        phaser_.Set({getCorner(kMinFrequency), getCorner(kMaxFrequency), GetPhaseStep(kRate),
+                     GetParameter(kPhaseDifference).GetLimitedReal(), feedback * feedback,
+                     GetParameter(kStages).GetLimitedInteger()});
+        declicker_.ExpectJump();
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override {
+        phaser_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
+        declicker_.Process(output);
+    }
+    void Skip(int frames) override { phaser_.Skip(frames); }
+
+private:
+    VoPhaser phaser_;
+    VoDeclicker declicker_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(Phaser, AudioEffect)

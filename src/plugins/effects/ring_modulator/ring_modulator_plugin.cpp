@@ -1,0 +1,74 @@
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/ring_modulator/ring_modulator.h"
+
+namespace {
+
+/// The parameters of one oscillator follow those of the other.
+enum Parameter { kModulate, kHeading, kEnable, kDepth, kFrequency, kPhase, kPerOscillator = kPhase };
+
+constexpr char kEnableHelp[] = "<name>Enable checkbox</name> enables or disables the oscillator.";
+constexpr char kDepthHelp[] =
+    "<name>Depth</name> defines how powerful the oscillator is, thus this is the ratio between "
+    "dry and wet signal.";
+constexpr char kFrequencyHelp[] =
+    "<name>Frequency</name> defines speed of the tremolo low frequency oscilltor.";
+constexpr char kPhaseHelp[] =
+    "<name>Phase</name> defines phase difference between channels, so this is quite a cool way "
+    "to accomplish some kind of stereo expansion.";
+
+constexpr VoParameterSpec kParameters[] = {
+    VoSwitchParameter(
+        "modulate", "Modulate oscillators", false,
+        "When <name>Modulate checkbox</name> is enabled, source signal is modulated by signal compounding "
+        "from all enabled oscillators. Otherwise each oscillator modifies the signal separately."),
+
+    VoParameterHeading("Oscillator 1",
+                       "<name>Oscillator 1 panel</name> provides parameters of an oscillator used by "
+                       "ring modulator."),
+    VoSwitchParameter("enable0", "Enable", true, kEnableHelp),
+    VoRealParameter("depth0", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent, kDepthHelp),
+    VoRealParameter("frequency0", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
+    VoRealParameter("phase0", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
+
+    VoParameterHeading("Oscillator 2",
+                       "<name>Oscillator 2 panel</name> provides parameters of an oscillator used by "
+                       "ring modulator."),
+    VoSwitchParameter("enable1", "Enable", false, kEnableHelp),
+    VoRealParameter("depth1", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent, kDepthHelp),
+    VoRealParameter("frequency1", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
+    VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
+};
+
+class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
+public:
+    VoRingModulatorAudioEffectPlugin()
+        : VoModulationPlugin(kParameters, 0,
+                             {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {}
+
+    void UpdateParameters() override {
+        const VoScopedLock lock(GetLock());
+        for (int i = 0; i < VoRingModulator::kOscillators; ++i)
+            modulator_.SetPhaseStep(i, GetPhaseStep(kFrequency + i * kPerOscillator));
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override {
+        VoRingModulator::Oscillators oscillators;
+        for (int i = 0; i < VoRingModulator::kOscillators; ++i) {
+            const int first = i * kPerOscillator;
+            oscillators[static_cast<std::size_t>(i)] = {
+                GetParameter(first + kEnable).IsOn(), GetParameter(first + kDepth).GetLimitedReal(),
+                GetParameter(first + kPhase).GetLimitedReal(), &GetShape(i)};
+        }
+        modulator_.Process(input, output, oscillators, GetParameter(kModulate).IsOn());
+    }
+    void Skip(int frames) override { modulator_.Skip(frames); }
+
+private:
+    VoRingModulator modulator_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(RingModulator, AudioEffect)
