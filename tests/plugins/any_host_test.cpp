@@ -98,6 +98,11 @@ std::vector<VoPluginListing> GetEffects() {
         "BandPass",
         "StereoExpander",
         "Equalizer",
+        "Autopan",
+        "Tremolo",
+        "Vibrato",
+        "Phaser",
+        "RingModulator",
     };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)
