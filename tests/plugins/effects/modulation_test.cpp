@@ -1,5 +1,4 @@
 #include "data/xml/item.h"
-#include "plugins/common/declicker.h"
 #include "support/effect_test.h"
 
 #include <cmath>
@@ -147,20 +146,6 @@ TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
                             expected(sine(1000, i, 0.1 * channel), sine(2000, i, 0.1 * channel)), 1e-3)
                     << first << second << sum << ", frame " << i;
     }
-}
-
-TEST(Declicker, ContinuesWhereTheSoundWasHeading) {
-    VoDeclicker declicker;
-    std::vector<float> sound = {0.1f, 0.2f};
-    float* channel = sound.data();
-    declicker.Process(VoChannels(&channel, 1, 1));
-    channel = sound.data() + 1;
-    declicker.Process(VoChannels(&channel, 1, 1));
-    declicker.ExpectJump();
-    std::vector<float> next(64, 1.0f);
-    channel = next.data();
-    declicker.Process(VoChannels(&channel, 1, 64));
-    ExpectSamples(next, {{0, 0.3f}, {16, 0.65f}, {32, 1.0f}, {63, 1.0f}});
 }
 
 } // namespace
