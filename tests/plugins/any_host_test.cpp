@@ -103,6 +103,7 @@ std::vector<VoPluginListing> GetEffects() {
         "Vibrato",
         "Phaser",
         "RingModulator",
+        "Compressor",
     };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "data/xml/item.h"
 #include "host/library.h"
+#include "support/stream_text.h"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +27,13 @@ protected:
             plugin.Call(101, channels.data(), channels.data(), std::min(block, length - start));
         }
         return sound;
+    }
+
+    void Load(std::string_view settings) {
+        VoXMLItem item;
+        VoMemoryStream stream = StreamOf(settings);
+        item.LoadFromStream(stream);
+        plugin.Call(12, &item);
     }
 
     static std::vector<float> MakeImpulse(int frames, int at = 0, float level = 1.0f) {

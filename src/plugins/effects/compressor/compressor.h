@@ -1,0 +1,57 @@
+#pragma once
+
+#include "audio/dsp/biquad_filter.h"
+#include "audio/dsp/channels.h"
+#include "plugins/effects/compressor/compressor_curve.h"
+
+#include <optional>
+
+/// Makes loud sound softer. It follows the level of the sound, or of what two filters leave of it, and
+/// changes the gain as a curve says.
+class VoCompressor {
+public:
+    /// How much of the old value is left after a frame, for each stage of the level: the mean power, then its
+    /// root while it rises or falls.
+    struct Response {
+        double power = 0.0, rising = 0.0, falling = 0.0;
+    };
+
+    struct Settings {
+        double inputGain = 1.0; ///< of what the level is taken from
+        double gain = 1.0;      ///< of the whole effect; the curve's comes on top
+        VoCompressorCurve curve;
+        Response response;
+        std::optional<VoBiquadFilterFloat> lowPass, highPass; ///< for the level only
+        bool isSideChainHeard = false;                        ///< puts out what the filters leave
+        bool isGainOnly = false;                              ///< leaves out the level and its curve
+    };
+
+    /// What has sounded goes on to count.
+    void ExchangeSettings(Settings& settings);
+
+    /// `isLinked` gives all channels the same gain.
+    void Process(const VoChannels& input, VoChannels output, bool isLinked);
+    /// The level falls as in silence.
+    void Skip(int frames);
+
+private:
+    class Detector {
+    public:
+        /// Replaces powers by levels.
+        void Follow(const Response& response, double* powers, int count);
+        void FollowSilence(const Response& response, int count);
+
+    private:
+        double Next(const Response& response, double power);
+
+        double power_ = 0.0, level_ = 0.0;
+    };
+
+    void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
+    /// Answers what the level is taken from: the sound, or what the filters have left of it.
+    const float* FilterSideChain(int channel, const float* sound, float* filtered, int frames);
+
+    Settings settings_;
+    Detector detectors_[kVoMaxChannels]; ///< linked channels share the first
+    VoBiquadFilterFloat::State lowPassStates_[kVoMaxChannels], highPassStates_[kVoMaxChannels];
+};

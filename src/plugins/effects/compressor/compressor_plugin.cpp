@@ -1,0 +1,201 @@
+#include "audio/plugin/effect_plugin.h"
+#include "audio/plugin/parameter_text.h"
+#include "data/xml/item.h"
+#include "plugins/common/curve.h"
+#include "plugins/common/entry.h"
+#include "plugins/effects/compressor/compressor.h"
+
+namespace {
+
+enum Parameter {
+    kGain,
+    kOutputGain,
+    kAttack,
+    kRelease,
+    kRMSLength,
+    kThreshold,
+    kRatio,
+    kKneeMode,
+    kKneeSize,
+    kLinkChannels,
+    kMaximize,
+    kCustomShape
+};
+
+VoString RMSLengthText(VoParameterDescriptor& parameter, const VoString& input) {
+    return input.IsEmpty() && parameter.GetReal() <= 0.00001 ? VoString("Peak")
+                                                             : VoParameterTextTimeMS(parameter, input);
+}
+
+/// In the order of `VoKnee`.
+constexpr const char* kKnees[] = {"Hard", "Linear", "Soft"};
+
+constexpr VoParameterSpec kParameters[] = {
+    VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr,
+                    "<name>Gain</name> defines power modification applied on the incoming signal. If you set "
+                    "ratio to 1:1 and custom shape is disabled, then VoCompressor works as a pretty fast "
+                    "simple gain processor.",
+                    "{0.2} dB"),
+    VoRealParameter("outputgain", "Output gain", {-24.0, 24.0, 0.0}, nullptr,
+                    "<name>Output gain</name> defines power modification applied on the output signal. If "
+                    "you set ratio to 1:1 and custom shape is disabled, then VoCompressor works as a pretty "
+                    "fast simple gain processor.",
+                    "{0.2} dB"),
+    VoRealParameter("attack", "Attack", {0.0, 1.0, 0.01}, VoParameterTextTimeMS,
+                    "<name>Attack</name> defines time required for compressor to adapt to input signal power "
+                    "exceeding threshold. Smaller value causes the power to increase faster.",
+                    "", 2),
+    VoRealParameter("release", "Release", {0.0, 1.0, 0.05}, VoParameterTextTimeMS,
+                    "<name>Release</name> defines time required for compressor to adapt to input signal "
+                    "power falling below threshold. Smaller value causes the power to decrease faster.",
+                    "", 2),
+    VoRealParameter("rmslength", "RMS length", {0.0, 0.1, 0.001}, RMSLengthText,
+                    "<name>RMS length</name> defines time to reach approximately 36% of original volume "
+                    "intensity when receiving silence. Therefore increasing this value provides slower "
+                    "response. Conversely, setting this value to minimal value makes it a peak compressor.",
+                    "", 1),
+    VoRealParameter("threshold", "Threshold", {0.01, 1.0, 0.5}, VoParameterTextSquaredGain,
+                    "<name>Threshold</name> determines minimal signal power, when the effect starts to "
+                    "apply."),
+    VoRealParameter("ratio", "Ratio", {1.0, 20.0, 1.8}, nullptr,
+                    "<name>Ratio</name> defines compression ratio of input signal above threshold.",
+                    "{0.2} : 1", 1),
+    VoChoiceParameter("kneemode", "Knee mode", kKnees, 0,
+                      "<name>Knee type</name> defines the type of knee separating compressed part from the "
+                      "uncompressed one."),
+    VoRealParameter("kneesize", "Knee size", {0.0, 1.0, 0.25}, VoParameterTextPercent,
+                    "<name>Knee size</name> defines size of the knee if not hard."),
+    VoSwitchParameter("linkchannels", "Link channels", true,
+                      "<name>Link channels</name> defines if the power is defined by all channels together "
+                      "instead of compression based on separate channel signal powers."),
+    VoSwitchParameter("maximize", "Maximize signal strength to 0dB", true,
+                      "<name>Maximize</name> defines if the resulting signal power should be maximized to "
+                      "approach 0dB if possible."),
+    VoSwitchParameter("customshape", "Enable custom compressor shape", false,
+                      "<name>Custom shape</name> is useful to specify your own compression shape."),
+};
+
+/// The value that settings hold, within the parameter's range.
+double ReadReal(const VoXMLItem& settings, Parameter parameter) {
+    const VoParameterSpec& spec = kParameters[parameter];
+    const auto& range = spec.values.real;
+    return std::clamp(settings.GetNumber("parameter" + VoString::FromLiteral(spec.identifier), range.initial),
+                      range.minimum, range.maximum);
+}
+
+/// In older settings, a ratio divided amplitudes above the threshold. Answers the one that makes the same of
+/// full scale today.
+double ConvertOldRatio(double threshold, double ratio) {
+    const double fullScale = threshold + (1.0 - threshold) / ratio;
+    return 1.0 / (1.0 - std::log(fullScale) / std::log(threshold));
+}
+
+/// What one frame leaves of a value that falls to 37 % in that time, in seconds.
+double KeepFor(double time, double sampleRate) {
+    return time > 0.0 ? std::exp(-1.0 / (time * sampleRate)) : 0.0;
+}
+
+/// Limits the frequencies, in Hz, that the level is taken from. At either end nothing is cut off.
+struct SideChain {
+    static constexpr double kLowest = 20.0, kHighest = 20000.0;
+
+    bool isEnabled = false;
+    bool isPlayed = false;
+    double minimum = kLowest, maximum = kHighest;
+};
+
+VoBiquadFilterFloat DesignFilter(VoFilterType type, double frequency, double sampleRate) {
+    VoBiquadFilterFloat filter;
+    filter.Design(type, 0.0f,
+                  static_cast<float>(std::clamp(frequency, SideChain::kLowest, SideChain::kHighest)),
+                  static_cast<float>(sampleRate), 1.0f);
+    return filter;
+}
+
+/// Makes loud sound softer, and then all of it louder.
+class VoCompressorAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoCompressorAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+
+    void UpdateParameters() override {
+        VoCompressor::Settings settings = MakeSettings();
+        const VoScopedLock lock(GetLock());
+        compressor_.ExchangeSettings(settings);
+    }
+
+    void SaveSettings(VoXMLItem& settings) const override {
+        VoPlugin::SaveSettings(settings);
+        shape_.Save(settings);
+        settings.SetInteger("halfgain", 0);
+        settings.SetInteger("amplituderatio", 0);
+        settings.SetInteger("SideChainEnable", sideChain_.isEnabled);
+        settings.SetNumber("SideChainMinFrequency", sideChain_.minimum);
+        settings.SetNumber("SideChainMaxFrequency", sideChain_.maximum);
+        settings.SetInteger("SideChainPlay", sideChain_.isPlayed);
+    }
+
+    void LoadSettings(const VoXMLItem& settings) override {
+        shape_.Load(settings);
+        sideChain_ = {.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
+                      .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
+                      .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
+                      .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
+        VoXMLItem current(settings);
+        if (settings.GetInteger("halfgain", 1) != 0)
+            current.SetNumber("parametergain", 2.0 * settings.GetNumber("parametergain", 0.0));
+        const double root = ReadReal(settings, kThreshold);
+        if (settings.GetInteger("amplituderatio", 1) != 0 && root < 1.0)
+            current.SetAttribute(
+                "parameterratio",
+                VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
+        VoPlugin::LoadSettings(current);
+    }
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override {
+        compressor_.Process(input, output, GetParameter(kLinkChannels).IsOn());
+    }
+
+    void Skip(int frames) override { compressor_.Skip(frames); }
+
+private:
+    VoCompressor::Settings MakeSettings() const {
+        const double rate = GetSampleRate();
+        const double ratio = GetParameter(kRatio).GetLimitedReal();
+        const double root = GetParameter(kThreshold).GetLimitedReal();
+        const double threshold = root * root;
+
+        VoCompressor::Settings settings;
+        settings.inputGain = GetParameter(kGain).GetGain();
+        settings.gain = settings.inputGain * GetParameter(kOutputGain).GetGain();
+        if (GetParameter(kCustomShape).IsOn()) {
+            settings.curve = VoDrawnShape{VoEnvelopeComputer(shape_.GetData())};
+        } else {
+            settings.curve = VoMakeCompressorCurve(
+                threshold, ratio, static_cast<VoKnee>(GetParameter(kKneeMode).GetLimitedInteger()),
+                GetParameter(kKneeSize).GetLimitedReal());
+            settings.isGainOnly = ratio == 1.0;
+            if (GetParameter(kMaximize).IsOn())
+                settings.gain /= VoCompressFullScale(threshold, ratio);
+        }
+        settings.response = {KeepFor(GetParameter(kRMSLength).GetLimitedReal(), rate),
+                             KeepFor(GetParameter(kAttack).GetLimitedReal(), rate),
+                             KeepFor(GetParameter(kRelease).GetLimitedReal(), rate)};
+        if (sideChain_.isEnabled) {
+            if (sideChain_.maximum < SideChain::kHighest)
+                settings.lowPass = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
+            if (sideChain_.minimum > SideChain::kLowest)
+                settings.highPass = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
+            settings.isSideChainHeard = sideChain_.isPlayed;
+        }
+        return settings;
+    }
+
+    VoDrawnCurve shape_{{}, {0.0, 0.5, 1.0}}; ///< under the edit lock, as the next one
+    SideChain sideChain_;
+    VoCompressor compressor_;
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(Compressor, AudioEffect)
