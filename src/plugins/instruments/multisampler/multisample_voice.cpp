@@ -1,0 +1,40 @@
+#include "plugins/instruments/multisampler/multisample_voice.h"
+
+#include "audio/samples/render.h"
+
+#include <algorithm>
+
+const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> groups, double loudness) {
+    // Not every recording came out louder than the one before, so the ends are asked first.
+    if (!(groups.front().rms < loudness))
+        return groups.front();
+    if (groups.back().rms <= loudness)
+        return groups.back();
+    std::size_t below = 0;
+    std::size_t above = groups.size() - 1;
+    while (above - below > 1) {
+        const std::size_t middle = (below + above) / 2;
+        (groups[middle].rms < loudness ? below : above) = middle;
+    }
+    return groups[above];
+}
+
+VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record,
+                                       VoPlayhead playhead, double gain, const VoTrackMix& mix)
+    : multisample_(std::move(multisample)),
+      record_(multisample_->GetRecords()[static_cast<std::size_t>(record)]), playhead_(std::move(playhead)),
+      mix_(mix) {
+    for (std::size_t track = 0; track < gains_.size(); ++track) {
+        gains_[track] = static_cast<float>(mix.tracks[track].volume * gain);
+        pans_[track] = static_cast<float>(mix.tracks[track].pan);
+    }
+}
+
+bool VoMultiSampleVoice::Render(VoChannels output) {
+    output.Clear();
+    for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track)
+        if (const int index = static_cast<int>(track); mix_.IsAudible(index))
+            VoMixSampleToChannels(output, record_.GetSound(index), playhead_.GetPosition(),
+                                  playhead_.GetStep(), gains_[track], pans_[track], playhead_.GetEnvelope());
+    return playhead_.Advance(output.GetLength());
+}

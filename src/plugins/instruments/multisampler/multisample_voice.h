@@ -1,0 +1,30 @@
+#pragma once
+
+#include "audio/plugin/voice.h"
+#include "plugins/common/playhead.h"
+#include "plugins/instruments/multisampler/track_mix.h"
+
+#include <memory>
+#include <span>
+
+/// What to play at a loudness from 0 to 1: the softest group that isn't softer. Groups go from soft to loud.
+const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> groups, double loudness);
+
+/// Plays all tracks of a record together.
+class VoMultiSampleVoice final : public VoVoice {
+public:
+    /// Volumes and pans stay for the whole note as they are now. Which tracks sound may change: `mix`
+    /// outlives the voice.
+    VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record, VoPlayhead playhead,
+                       double gain, const VoTrackMix& mix);
+
+    bool Render(VoChannels output) override;
+
+private:
+    std::shared_ptr<const VoMultiSample> multisample_;
+    const VoMultiSampleRecord& record_;
+    VoPlayhead playhead_;
+    const VoTrackMix& mix_;
+    std::array<float, VoMultiSample::kMaxTracks> gains_;
+    std::array<float, VoMultiSample::kMaxTracks> pans_;
+};

@@ -1,0 +1,188 @@
+#include "audio/library/audio_plugins_configuration.h"
+#include "audio/plugin/parameter_text.h"
+#include "audio/plugin/stream_plugin.h"
+#include "core/random.h"
+#include "plugins/common/entry.h"
+#include "plugins/instruments/multisampler/multisample_voice.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Parameter { kDelay, kMaximalLength, kSingleSample };
+
+constexpr VoParameterSpec kParameters[] = {
+    VoRealParameter("delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
+                    "<name>Delay</name> defines delay of the sample. You can use it to compensate late "
+                    "beginning, make the sample delayed or simply to cut-off a part of it."),
+    VoRealParameter("maxlength", "Maximal length", {1.0, 20.0, 20.0}, VoParameterTextTimeUnlimited,
+                    "<name>Maximal length</name> defines maximal length of each sample. If specified, every "
+                    "longer sample is shorten to that value and fade-out is applied. Maximal length can "
+                    "significantly reduce memory and CPU usage for long sounds such as ride cymbals."),
+    VoSwitchParameter("singlesample", "Single sample", false,
+                      "<name>Single sample</name> causes multisampler to use only one sample (which is from "
+                      "the maximal velocity layer). It can significantly reduce memory and CPU usage, "
+                      "especially for long sounds such as ride cymbals."),
+};
+
+/// The host's notification that asks for the file to be read again.
+constexpr std::int32_t kReload = 1;
+/// Softer recordings don't get any louder than this one.
+constexpr double kLeastRMS = 0.05;
+
+/// The settings of one track.
+struct TrackAttributes {
+    explicit TrackAttributes(std::size_t track) : number(VoString::FromUInt64(track)) {}
+
+    VoString number;
+    VoString volume = "volume" + number;
+    VoString pan = "pan" + number;
+    VoString enabling = "enabling" + number;
+};
+
+VoEnvelopeData MakeCurve(double firstY, double lastY) {
+    VoEnvelopeData curve;
+    curve.AddEndPoints(firstY, lastY);
+    return curve;
+}
+
+VoTrackMix MakeMix(const VoMultiSample& multisample) {
+    VoTrackMix mix;
+    std::ranges::transform(multisample.GetTracks(), mix.tracks.begin(),
+                           [](const VoMultiSample::Track& track) {
+                               return VoTrackMix::Track{track.volume, track.pan, true};
+                           });
+    return mix;
+}
+
+/// Plays an instrument that was recorded hit by hit, from soft to loud, with several microphones.
+class VoMultiSamplerAudioStreamPlugin final : public VoAudioStreamPlugin {
+public:
+    VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {}
+
+    void Notify(std::int32_t code) override {
+        if (code != kReload)
+            return;
+        const std::shared_ptr<VoMultiSample> multisample = Reload();
+        if (multisample) {
+            const VoTrackMix mix = MakeMix(*multisample);
+            const VoScopedLock lock(GetLock());
+            multisample_ = multisample;
+            mix_ = mix;
+        }
+        NotifyHost(kVoSettingsChanged);
+    }
+
+    void SaveSettings(VoXMLItem& settings) const override {
+        VoAudioStreamPlugin::SaveSettings(settings);
+        settings.SetAttribute("subpath", subPath_);
+        settings.SetAttribute("filename", fileName_);
+        settings.SetInteger("solo", mix_.solo);
+        volume_.Save(settings.ReplaceSubItems("envelope"));
+        velocity_.Save(settings.ReplaceSubItems("velocity"));
+        const std::size_t trackCount = multisample_ ? multisample_->GetTracks().size() : 0;
+        for (std::size_t i = 0; i < mix_.tracks.size(); ++i) {
+            const TrackAttributes attributes(i);
+            if (i < trackCount) {
+                settings.SetNumber(attributes.volume, mix_.tracks[i].volume);
+                settings.SetNumber(attributes.pan, mix_.tracks[i].pan);
+                settings.SetInteger(attributes.enabling, mix_.tracks[i].isEnabled);
+            } else {
+                for (const VoString& name : {attributes.volume, attributes.pan, attributes.enabling})
+                    settings.RemoveAttributes(name);
+            }
+        }
+    }
+
+    void LoadSettings(const VoXMLItem& settings) override {
+        VoEnvelopeData volume = volume_;
+        VoEnvelopeData velocity = velocity_;
+        if (const VoXMLItem* curve = settings.FindSubItem("envelope"))
+            volume.Load(*curve);
+        if (const VoXMLItem* curve = settings.FindSubItem("velocity"))
+            velocity.Load(*curve);
+        VoAudioStreamPlugin::LoadSettings(settings);
+        subPath_ = settings.GetAttribute("subpath");
+        fileName_ = settings.GetAttribute("filename");
+
+        const std::shared_ptr<VoMultiSample> multisample = Reload();
+        VoTrackMix mix = mix_;
+        if (multisample) {
+            mix = MakeMix(*multisample);
+            for (std::size_t i = 0; i < multisample->GetTracks().size(); ++i) {
+                VoTrackMix::Track& track = mix.tracks[i];
+                const TrackAttributes attributes(i);
+                track.volume = settings.GetNumber(attributes.volume, track.volume);
+                track.pan = settings.GetNumber(attributes.pan, track.pan);
+                track.isEnabled = settings.GetInteger(attributes.enabling, 1) != 0;
+            }
+        }
+        mix.solo = settings.GetInteger("solo", -1);
+        {
+            const VoScopedLock lock(GetLock());
+            multisample_ = multisample;
+            mix_ = mix;
+            std::swap(volume_, volume);
+            std::swap(velocity_, velocity);
+        }
+        NotifyHost(kVoSettingsChanged);
+    }
+
+protected:
+    std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
+        if (!multisample_)
+            return nullptr;
+        const int index = ChooseRecord(request.layerGain[1]);
+        const VoMultiSampleRecord& record = multisample_->GetRecords()[static_cast<std::size_t>(index)];
+        const double gain =
+            request.layerGain[0] * request.layerGain[1] / std::max(kLeastRMS, record.GetRMS());
+        const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
+        const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
+        VoPlayhead playhead(-delay, step, multisample_->GetLength(), volume_);
+        return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_);
+    }
+
+private:
+    /// Any of the recordings that are as loud as the velocity asks for.
+    int ChooseRecord(double velocity) {
+        const bool isSingle = GetParameter(kSingleSample).IsOn();
+        const VoMultiSample::Group& group =
+            VoFindGroup(multisample_->GetGroups(), velocity_.ValueAt(isSingle ? 1.0 : velocity));
+        const int last = isSingle ? group.first : group.last;
+        int record = group.first;
+        if (!isSingle)
+            record += static_cast<int>(VoSharedRandom().Draw()) % (last - group.first + 1);
+        if (multisample_->GetRecords()[static_cast<std::size_t>(record)].IsLoaded())
+            return record;
+        multisample_->RequestLoad(group.first, last); // for later notes
+        return group.first;                           // its beginning is always there
+    }
+
+    /// Null when the file can't be read. Until the caller puts the new multisample in place, no note begins.
+    std::shared_ptr<VoMultiSample> Reload() {
+        {
+            // A file is read anew only when nobody holds what it was.
+            const VoScopedLock lock(GetLock());
+            multisample_ = nullptr;
+        }
+        VoAudioPluginsConfiguration* configuration = VoAudioPluginsConfiguration::Get();
+        if (!configuration)
+            return nullptr;
+        const VoParameterDescriptor& length = GetParameter(kMaximalLength);
+        const double seconds = length.GetLimitedReal();
+        return configuration->AcquireMultiSample(
+            configuration->MultiSamplePath(subPath_, fileName_),
+            seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
+    }
+
+    VoString subPath_;
+    VoString fileName_;
+    std::shared_ptr<VoMultiSample> multisample_; ///< null when there is nothing to play
+    VoTrackMix mix_;
+    VoEnvelopeData volume_ = MakeCurve(1.0, 1.0);   ///< linear gain over the length of a note
+    VoEnvelopeData velocity_ = MakeCurve(0.0, 1.0); ///< how loud a recording it plays
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(MultiSampler, AudioStream)

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "audio/samples/multisample.h"
+
+#include <array>
+
+/// How the tracks of a multisample sound together.
+struct VoTrackMix {
+    struct Track {
+        double volume = 1.0; ///< linear gain
+        double pan = 0.0;    ///< -1 to 1
+        bool isEnabled = true;
+    };
+
+    bool IsAudible(int track) const {
+        return solo < 0 ? tracks[static_cast<std::size_t>(track)].isEnabled : solo == track;
+    }
+
+    std::array<Track, VoMultiSample::kMaxTracks> tracks;
+    int solo = -1; ///< the only track that sounds; negative when there is none
+};

@@ -1,0 +1,211 @@
+#include "support/instrument_test.h"
+#include "tests/audio/samples/multisample_file.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <functional>
+#include <set>
+#include <thread>
+
+namespace {
+
+constexpr int kFrames = 1000; ///< a second of the files that the tests make
+
+/// What a track that was made at that level plays at full volume.
+double LevelOf(double level) {
+    return level / 127;
+}
+
+struct MultiSampler : InstrumentTest {
+    MultiSampler() : InstrumentTest("MultiSampler") { options.rate = kFrames; }
+
+    void Write(const MultiSampleFile& file) {
+        std::filesystem::create_directory(folder / "MultiSamples");
+        WriteWholeFile(folder / "MultiSamples/kit.kdMultiSample", ContentOf(*file.Make()));
+    }
+    void LoadKit(const std::string& attributes = "", const std::string& children = "") {
+        Load("<settings filename=\"kit.kdMultiSample\" " + attributes + ">" + children + "</settings>");
+    }
+
+    /// The levels of both channels at the start of a note.
+    std::pair<double, double> GetLevels() {
+        const VoSampleBuffer sound = Play(options);
+        return {sound[0][0], sound[1][0]};
+    }
+
+    VoCommandLine options;
+};
+
+TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNote) {
+    MultiSampleFile file;
+    for (const int level : {1, 20, 10, 50, 100})
+        file.AddSample(level, 100, level);
+    Write(file);
+    const std::string centred = "pan0=\"0\" volume0=\"1\" ";
+    const std::string steep =
+        R"(<velocity><Point x="0" y="0"/><Point x="0.5" y="1"/><Point x="1" y="1"/></velocity>)";
+    const struct {
+        std::string attributes, children;
+        double velocity;
+        double recorded; ///< level of the recording that is heard
+        double raised;   ///< by so much, to get from there to full loudness
+    } cases[] = {
+        {"", "", 1, 100, 1},      {"", "", 0.51, 100, 1},
+        {"", "", 0.5, 50, 2},     {"", "", 0.15, 50, 2},
+        {"", "", 0.1, 10, 10},    {"", "", 0.005, 1, 20},
+        {"", steep, 0.25, 50, 2}, {"parametersinglesample=\"1\"", "", 0.25, 100, 1},
+    };
+    options.gain = 0.5;
+    for (const auto& c : cases) {
+        LoadKit(centred + c.attributes, c.children);
+        options.velocity = c.velocity;
+        EXPECT_NEAR(GetLevels().first, LevelOf(c.recorded) * c.raised * c.velocity * options.gain, 1e-5)
+            << c.velocity << c.attributes << c.children;
+    }
+}
+
+TEST_F(MultiSampler, PlaysTheSoundAsFarAsItsSettingsSayForEveryBlockSize) {
+    MultiSampleFile file;
+    file.AddSample(1, kFrames);
+    for (int i = 0; i < kFrames; ++i)
+        file.data[static_cast<std::size_t>(i)] = static_cast<char>(127 + i / 10);
+    Write(file);
+    const struct {
+        const char* attributes;
+        const char* children;
+        double pitch;
+        int length;      ///< of the note, in frames
+        int frame;       ///< of the note
+        double recorded; ///< frame of the recording that is heard there
+        double volume = 1;
+    } cases[] = {
+        {"", "", 1, 1000, 555, 555},
+        {"", "", 2, 500, 210, 420},
+        {"parameterdelay=\"0.1\"", "", 1, 1100, 655, 555},
+        {"parameterdelay=\"0.1\"", "", 1, 1100, 99, 0, 0},
+        {"parameterdelay=\"-0.15\"", "", 1, 850, 405, 555},
+        {"parameterdelay=\"-9\"", "", 0.5, 1600, 10, 205},
+        {"", R"(<envelope><Point x="0" y="1"/><Point x="1" y="0"/></envelope>)", 1, 1000, 250, 250, 0.75},
+        {"", R"(<envelope><Point x="0" y="1"/><Point x="0.5" y="0"/><Point x="1" y="0"/></envelope>)", 2, 250,
+         125, 250, 0.5},
+    };
+    for (const auto& c : cases)
+        for (const int block : {1, 64, 10000}) {
+            SCOPED_TRACE(testing::Message()
+                         << c.attributes << c.children << c.pitch << ", blocks of " << block);
+            LoadKit(std::string("volume0=\"1\" pan0=\"0\" ") + c.attributes, c.children);
+            options.block = block;
+            options.pitch = c.pitch;
+            const VoSampleBuffer sound = Play(options);
+            EXPECT_EQ(sound.GetLength(), (c.length + block - 1) / block * block);
+            EXPECT_NEAR(sound[0][c.frame], LevelOf(std::floor(c.recorded / 10)) * c.volume, 1e-5);
+            EXPECT_TRUE(sound.GetPart(c.length, block).IsSilent(0));
+        }
+}
+
+TEST_F(MultiSampler, MixesItsTracksAndFollowsTheirSwitchesDuringANote) {
+    MultiSampleFile file(3); // at levels of 1, 2 and 3, all softer and a little to the left
+    file.AddSample(1, kFrames, 10);
+    Write(file);
+    const auto expectLevels = [](const std::pair<double, double>& levels, double left, double right) {
+        EXPECT_NEAR(levels.first, LevelOf(left), 1e-5);
+        EXPECT_NEAR(levels.second, LevelOf(right), 1e-5);
+    };
+    LoadKit();
+    expectLevels(GetLevels(), 60 * 0.5 * 1.25, 60 * 0.5 * 0.75);
+    LoadKit(R"(volume0="1" pan0="1" enabling1="0" volume2="0")");
+    expectLevels(GetLevels(), 0, 20);
+    LoadKit(R"(volume0="1" pan0="1" enabling1="0" volume1="1" pan1="-1" solo="1")");
+    expectLevels(GetLevels(), 40, 0);
+
+    LoadKit(R"(pan0="0" pan1="0" pan2="0")");
+    plugin.Call(200, 2, kFrames);
+    HostNote note(
+        plugin,
+        {.startDelay = 5, .reserved = {}, .layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
+    VoSampleBuffer block;
+    block.Allocate(2, 10);
+    const auto render = [&](int frame) {
+        EXPECT_EQ(note.Render(block), 0);
+        return block[1][frame] / LevelOf(1);
+    };
+    EXPECT_NEAR(render(5), 30, 1e-4);
+    EXPECT_EQ(block[1][4], 0);
+    LoadKit(R"(solo="2" volume2="1")");
+    EXPECT_NEAR(render(0), 15, 1e-4) << "volumes are for new notes";
+    LoadKit(R"(enabling0="0")");
+    EXPECT_NEAR(render(0), 25, 1e-4);
+    Load("<settings/>");
+    EXPECT_NEAR(render(0), 25, 1e-4) << "it goes on without the plug-in's file";
+    EXPECT_FALSE(HostNote(plugin, {0, {}, {1, 1}, 1, 1, nullptr}).IsStarted());
+}
+
+TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) {
+    MultiSampleFile file;
+    for (const int level : {80, 60, 40, 20}) { // two groups, both longer than what is there at once
+        const bool isLoud = level <= 40;
+        file.AddSample(isLoud, 3 * kFrames, level).SetNumber("rms", isLoud ? 1 : 0.5);
+    }
+    Write(file);
+    const auto play = [&](int frame) { return std::lround(Play(options)[0][frame] / LevelOf(1)); };
+    const auto soon = [](const std::function<bool()>& condition) {
+        for (int i = 0; i < 10'000 && !condition(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return condition();
+    };
+    LoadKit(R"(volume0="1" pan0="0" parametersinglesample="1")");
+    EXPECT_EQ(play(2499), 40);
+    EXPECT_TRUE(soon([&] { return play(2999) == 40; }));
+
+    options.seconds = 0.1;
+    plugin.FindParameter("singlesample")->SetInteger(0);
+    std::set<long> heard;
+    EXPECT_TRUE(soon([&] { return heard.insert(play(0)), heard.size() > 1; }));
+    EXPECT_EQ(heard, (std::set<long>{20, 40}));
+}
+
+TEST_F(MultiSampler, SavesTheTracksThatItHas) {
+    MultiSampleFile file(2);
+    file.AddSample(1, 10);
+    Write(file);
+    LoadKit(R"(volume1="1.5" enabling0="0" solo="1" parameterdelay="0.1" subpath="." pan2="1")");
+    VoXMLItem settings("settings");
+    settings.SetAttribute("volume7", "1");
+    plugin.Call(11, &settings);
+    std::string attributes;
+    for (const VoAttribute& attribute : settings.GetAttributes())
+        attributes += (attribute.name + "=" + attribute.value + " ").ToUTF8();
+    EXPECT_EQ(attributes, "enabling0=0 enabling1=1 filename=kit.kdMultiSample pan0=-0.2500 pan1=-0.2500 "
+                          "parameterdelay=0.1000 parametermaxlength=20.0000 parametersinglesample=0 solo=1 "
+                          "subpath=. volume0=0.5000 volume1=1.5000 ");
+    VoHostPlugin other(entry);
+    other.Call(12, &settings);
+    EXPECT_EQ(Save(other), Save(plugin));
+}
+
+TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
+    MultiSampleFile file, next;
+    file.AddSample(1, 2 * kFrames, 10);
+    next.AddSample(1, 2 * kFrames, 20);
+    Write(file);
+    LoadKit(R"(volume0="1" pan0="0" solo="0")");
+    Write(next);
+    const int notifications = plugin.GetNotifications();
+    plugin.Call(4, 0);
+    EXPECT_NEAR(GetLevels().first, LevelOf(10), 1e-5);
+    EXPECT_EQ(plugin.GetNotifications(), notifications);
+
+    plugin.FindParameter("maxlength")->SetReal(1);
+    plugin.Call(4, 1);
+    EXPECT_NEAR(GetLevels().first, LevelOf(20) * 0.5 * 1.25, 1e-5) << "with the volume and pan of the file";
+    EXPECT_EQ(plugin.GetNotifications(), notifications + 1);
+    EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
+
+    std::filesystem::remove_all(folder / "MultiSamples");
+    plugin.Call(4, 1);
+    EXPECT_EQ(plugin.GetNotifications(), notifications + 2);
+    EXPECT_THROW(Play(options), VoException);
+}
+
+} // namespace
