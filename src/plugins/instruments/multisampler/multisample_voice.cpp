@@ -24,9 +24,11 @@ VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> mult
     : multisample_(std::move(multisample)),
       record_(multisample_->GetRecords()[static_cast<std::size_t>(record)]), playhead_(std::move(playhead)),
       mix_(mix) {
+    constexpr double kLoudest = 1000.0; // for what a damaged file or stored setting may say
     for (std::size_t track = 0; track < gains_.size(); ++track) {
-        gains_[track] = static_cast<float>(mix.tracks[track].volume * gain);
-        pans_[track] = static_cast<float>(mix.tracks[track].pan);
+        const double volume = std::clamp(mix.tracks[track].volume, -kLoudest, kLoudest);
+        gains_[track] = static_cast<float>(volume * gain);
+        pans_[track] = static_cast<float>(std::clamp(mix.tracks[track].pan, -1.0, 1.0));
     }
 }
 

@@ -4,6 +4,9 @@
 
 namespace {
 
+/// Far above any note. Beyond, the waves lose count of their periods.
+constexpr double kHighestPitch = 1e6;
+
 /// Makes every note from waves and noise.
 class VoSynthesizer4NNAudioStreamPlugin final : public VoAudioStreamPlugin {
 public:
@@ -21,6 +24,8 @@ protected:
     void SetFormat() override { synthesizer_.mixer.SetFormat(GetChannelCount(), GetSampleRate()); }
 
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
+        if (!(request.pitch > 0.0 && request.pitch < kHighestPitch))
+            return nullptr;
         return synthesizer_.mixer.CreateVoice(request.gain, request.pitch);
     }
 
