@@ -34,14 +34,18 @@ void VoThread::Start() {
 }
 
 void VoThread::Run() noexcept {
-    systemThread_ = VoGetSystemThread();
-    if (priority_ != Priority::kNormal)
-        VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority_));
+    {
+        const std::scoped_lock guard(mutex_);
+        systemThread_ = VoGetSystemThread();
+        if (priority_ != Priority::kNormal)
+            VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority_));
+    }
     result_ = VoGuarded("VoThreadProc", kFailed, [this] { return work_(*this); });
     if (notifyTarget_)
         VoGuarded("VoThreadProc", false, [this] { return finished_.Fire(*notifyTarget_, {nullptr, this}); });
     const std::scoped_lock guard(mutex_);
     hasEnded_ = true;
+    systemThread_ = 0;
     ended_.notify_all();
 }
 
@@ -57,6 +61,7 @@ bool VoThread::Wait(std::uint32_t timeout) {
 }
 
 void VoThread::SetPriority(Priority priority) {
+    const std::scoped_lock guard(mutex_);
     priority_ = priority;
     if (systemThread_ != 0 && !VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority)))
         VoThrow(VoTranslate("Could not set thread priority."));

@@ -51,10 +51,10 @@ private:
     VoEventTarget* notifyTarget_ = nullptr;
     std::atomic<std::uint32_t> result_ = 0;
     std::atomic<bool> stopRequested_ = false;
-    std::atomic<int> systemThread_ = 0; ///< 0 until the thread runs
-    std::atomic<Priority> priority_ = Priority::kNormal;
-    std::mutex mutex_;
     std::condition_variable ended_;
+    std::mutex mutex_; ///< guards the next three
     bool hasEnded_ = false;
+    Priority priority_ = Priority::kNormal;
+    int systemThread_ = 0; ///< 0 unless the thread runs: the system gives the number to others afterwards
     std::thread thread_;
 };

@@ -82,6 +82,7 @@ TEST(Thread, ReportsItsEndAfterAnyFailure) {
     thread.SetPriority(VoThread::Priority::kLowest);
     thread.Start();
     EXPECT_TRUE(thread.Wait());
+    thread.SetPriority(VoThread::Priority::kLow); // the system's thread is gone, or somebody else's
     EXPECT_TRUE(target.DeliverNext());
     EXPECT_EQ(target.result, 0xFFFFFFFF);
 }
