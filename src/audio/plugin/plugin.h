@@ -44,11 +44,9 @@ static_assert(sizeof(VoPluginInfo) == 40);
 ///
 /// Two locks keep its state whole:
 /// - The edit lock serialises everything that changes or reads settings. `Dispatch` holds it around commands
-/// 3 to 20.
-///   Slow work such as reading a file is done here.
+///   3 to 20. Slow work such as reading a file is done here.
 /// - The plug-in lock guards what sounds. A block holds it from start to end; others hold it only to exchange
-/// what
-///   they have prepared. No file, control or host is touched under it.
+///   what they have prepared. No file, control or host is touched under it.
 class VoPlugin : public VoEventTarget {
 public:
     explicit VoPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte = 0);

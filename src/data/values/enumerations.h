@@ -219,6 +219,5 @@ Enumeration VoParse(const VoString& name) {
 }
 
 /// Reads "left,top". An empty text is the centre, an unknown one raises "Invalid VoAlignment identifier to
-/// parse
-/// ({0}).".
+/// parse ({0}).".
 VoAlignment VoParseAlignment(const VoString& name);

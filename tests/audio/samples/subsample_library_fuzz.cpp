@@ -1,7 +1,7 @@
 #include "audio/samples/subsample_generator.h"
 #include "core/error/exception.h"
-#include "tests/audio/samples/subsample_file.h"
 #include "support/stream_text.h"
+#include "tests/audio/samples/subsample_file.h"
 
 #include <cstdlib>
 #include <fuzzer/FuzzedDataProvider.h>
