@@ -1,35 +1,23 @@
 #include "host/library.h"
 
-#include "core/error/exception.h"
 #include "host/heap.h"
 #include "platform/module_path.h"
 
-#include <dlfcn.h>
 #include <filesystem>
 
 std::string VoHostLibrary::GetDefaultPath() {
     return (std::filesystem::path(VoGetOwnModulePath()).parent_path() / "VoAudioPlugins.so").string();
 }
 
-void VoHostLibrary::Unload::operator()(void* handle) const {
-    dlclose(handle);
+VoHostLibrary::Shared::Shared() {
+    VoInstallMemoryTable(VoHostHeap::GetTable());
+    VoInstallEventLock(&eventLock);
 }
 
-VoHostLibrary::VoHostLibrary(const std::string& path) : handle_(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL)) {
-    if (!handle_)
-        VoThrow(VoString::FromUTF8(dlerror()));
-    const auto initialize = reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(
-        dlsym(handle_.get(), "VoLibraryDLLInitialize"));
-    const VoLibraryInitBlock block{&VoHostHeap::GetTable(), &eventLock_.lock, VoString::FromUTF8(path)};
-    module_ = initialize ? initialize(&block) : nullptr;
-    if (!module_)
-        VoThrow("The plug-in library did not start.");
-    VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows_));
-    module_->CallService("VoWindowsConfiguration", &args);
-}
+VoHostLibrary::VoHostLibrary(const std::string& path) : library_(VoString::FromUTF8(path)) {}
 
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
-    return reinterpret_cast<VoPluginEntryFunction>(dlsym(handle_.get(), name.c_str()));
+    return reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
 }
 
 VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {

@@ -2,7 +2,7 @@
 
 #include "audio/plugin/plugin.h"
 #include "audio/plugin/stream_plugin.h"
-#include "core/module/module.h"
+#include "core/module/dynamic_library.h"
 #include "host/windows.h"
 
 #include <memory>
@@ -20,25 +20,23 @@ public:
     /// `VoAudioPlugins.so` beside this program.
     static std::string GetDefaultPath();
 
-    VoModule& GetModule() { return *module_; }
+    std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
+        return library_.CallService(name, args);
+    }
     /// Null when the library exports no function of that name.
     VoPluginEntryFunction FindEntry(const std::string& name) const;
 
 private:
-    /// The event lock of this program and of the library, for as long as both are there.
-    struct SharedEventLock {
-        SharedEventLock() { VoInstallEventLock(&lock); }
-        ~SharedEventLock() { VoInstallEventLock(nullptr); }
-        VoLock lock;
-    };
-    struct Unload {
-        void operator()(void* handle) const;
+    /// Heap and event lock of this program and of the library, for as long as both are there.
+    struct Shared {
+        Shared();
+        ~Shared() { VoInstallEventLock(nullptr); }
+        VoLock eventLock;
     };
 
-    SharedEventLock eventLock_;
+    Shared shared_;
     VoHostWindows windows_;
-    std::unique_ptr<void, Unload> handle_;
-    VoModule* module_ = nullptr;
+    VoDynamicLibrary library_;
 };
 
 /// A plug-in of a loaded library.
@@ -57,7 +55,7 @@ public:
             return CallWith(command, VoServiceArgs(values...));
     }
     std::intptr_t CallWith(std::int32_t command, VoServiceArgs&& args) {
-        return entry_(plugin_, command, &args);
+        return VoCallLibrary([&] { return entry_(plugin_, command, &args); });
     }
 
     const VoPluginInfo& GetInfo() const { return *info_; }

@@ -148,7 +148,7 @@ void Play(const VoHostLibrary& library, const VoCommandLine& options) {
 void Register(VoHostLibrary& library, const VoCommandLine& options) {
     const std::string path = options.names.empty() ? VoHostLibrary::GetDefaultPath() : options.names[0];
     VoServiceArgs args(path.c_str());
-    library.GetModule().CallService("VoRegisterAllPlugins", &args);
+    library.CallService("VoRegisterAllPlugins", &args);
     for (const VoString& file : {VoString("VoAudioEffects.vops"), VoString("VoAudioStreams.vops")})
         std::puts(VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), file).ToUTF8().c_str());
 }

@@ -24,7 +24,13 @@ bool VoHostGuiLock::GiveBack(VoLockMode mode) {
     return waiting_ > 0;
 }
 
+VoHostWindows::VoHostWindows() {
+    VoSetWindowsConfiguration(this);
+    thread_.Start();
+}
+
 VoHostWindows::~VoHostWindows() {
+    VoSetWindowsConfiguration(nullptr);
     thread_.RequestStop();
     WakeUp();
     thread_.Wait();

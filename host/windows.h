@@ -26,7 +26,7 @@ private:
 /// A window system without windows: delivers events on a user-interface thread of its own.
 class VoHostWindows final : public VoWindowsConfiguration {
 public:
-    VoHostWindows() { thread_.Start(); }
+    VoHostWindows();
     ~VoHostWindows() override;
 
     VoEmulatedSynchronizer& GetGuiLock() override { return guiLock_; }

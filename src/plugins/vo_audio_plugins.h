@@ -10,16 +10,16 @@
 // The manual for those who write a host.
 //
 // START. Load `VoAudioPlugins.so`, find `VoLibraryDLLInitialize` and call it with
-//   - a memory table: blocks cross the boundary in both directions, so your own copy of the framework uses
-//   the same
-//     table (`VoInstallMemoryTable`) before it makes its first text;
-//   - a re-entrant lock for events, which your copy uses as well (`VoInstallEventLock`) and which outlives
-//   the library;
+//   - a memory table: blocks cross the boundary in both directions, so your own copy of the framework uses the
+//     same table (`VoInstallMemoryTable`) before it makes its first text;
+//   - a re-entrant lock for events, which your copy uses as well (`VoInstallEventLock`) and which outlives the
+//     library;
 //   - the library's path.
 // It answers the library's module, or null when the library can't start. Then hand over your windows
 // configuration:
 //   VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows));
 //   module->CallService("VoWindowsConfiguration", &args);
+// `VoDynamicLibrary` does all of this with what your copy has (`VoSetWindowsConfiguration`).
 // The service "VoRegisterAllPlugins" (argument: the library's path in UTF-8) writes down which plug-ins there
 // are, in VoAudioEffects.vops and VoAudioStreams.vops in the folder of application data.
 //
@@ -29,9 +29,10 @@
 //   command                       arguments                                answer
 //     0  attach                   context, VoHostCallback                  the plug-in
 //     1  destroy                                                           0
-//     2  describe                                                          VoPluginInfo*, valid until command
-//     1 4  parameters were changed  code (0)                                 0 5  open the panel parent
-//     control                           0 6  close the panel          parent control 0
+//     2  describe                                                          VoPluginInfo*, valid until command 1
+//     4  parameters were changed  code (0)                                 0
+//     5  open the panel           parent control                           0
+//     6  close the panel          parent control                           0
 //    11  save the settings        VoXMLItem*                               0
 //    12  load the settings        VoXMLItem*                               0
 //    13  make anew what is random                                          0
@@ -46,10 +47,10 @@
 //
 //   instruments
 //   200  format                   channels, samples a second               0
-//   201  start a voice            VoStreamRequest*                         0, or 1 when there is nothing to
-//   play 202  render a block           channels, frames, address of the handle  0 sounds on, 1 has ended, 2
-//   not yet begun 204  end a voice              address of the handle                    0 205  import the
-//   sample        record of 256 VoString and a count       0
+//   201  start a voice            VoStreamRequest*                         0, or 1 when there is nothing to play
+//   202  render a block           channels, frames, address of the handle  0 sounds on, 1 has ended, 2 not yet begun
+//   204  end a voice              address of the handle                    0
+//   205  import the sample        record of 256 VoString and a count       0
 //
 // Any other command answers -1. Channels are arrays of pointers to 32-bit float samples; input and output may
 // be the same buffers. Plug-ins process eight channels; further ones pass through.
@@ -62,7 +63,8 @@
 // that gave the command.
 //
 // FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, whose message is for the user,
-// and nothing else. Everything else answers a failure value and raises nothing.
+// and nothing else. Everything else answers a failure value and raises nothing. Such an exception ends with
+// the library: `VoCallLibrary` turns it into one of your own.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
 extern "C" VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block);

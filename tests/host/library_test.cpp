@@ -1,10 +1,8 @@
 #include "audio/library/plugin_table.h"
-#include "core/error/exception.h"
 #include "host/heap.h"
 #include "host/library.h"
 #include "support/environment.h"
-
-#include <gtest/gtest.h>
+#include "support/expect_error.h"
 
 #include <array>
 #include <dlfcn.h>
@@ -45,20 +43,16 @@ TEST(Library, ForgetsAFailedStartAndKeepsAGoodOne) {
 
 TEST(Library, AnswersServicesInAnyLetterCase) {
     VoHostLibrary library(kPath);
-    EXPECT_EQ(library.GetModule().CallService("VOWINDOWSCREATESTYLE", nullptr), 0);
-    EXPECT_EQ(library.GetModule().CallService("VoMakeCoffee", nullptr), -1);
+    EXPECT_EQ(library.CallService("VOWINDOWSCREATESTYLE", nullptr), 0);
+    EXPECT_EQ(library.CallService("VoMakeCoffee", nullptr), -1);
 }
 
-TEST(Library, ItsFailuresReachTheHostWithTheirText) {
-    VoHostLibrary library(kPath);
+TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
-    VoString message;
-    try {
-        library.GetModule().CallService("VoRegisterAllPlugins", nullptr);
-    } catch (const VoException& failure) {
-        message = failure.GetMessage().ToOwned();
-    }
-    EXPECT_NE(message.ToUTF8().find("/dev/null/nowhere"), std::string::npos) << message.ToUTF8();
+    ExpectError([] { VoHostLibrary(kPath).CallService("VoRegisterAllPlugins", nullptr); },
+                "File \"/dev/null/nowhere/VoAudioStreams.vops\" could not be created. Make sure there is no "
+                "write-protected file already existing.",
+                kVoCannotOpen);
 }
 
 TEST(Library, TellsWhatIsWrong) {

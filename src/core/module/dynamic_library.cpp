@@ -1,0 +1,19 @@
+#include "core/module/dynamic_library.h"
+
+VoDynamicLibrary::VoDynamicLibrary(const VoString& path) {
+    std::string error;
+    if (!library_.Load(path.ToUTF8(), error))
+        VoThrow(VoTranslate("Dynamic link library has not been loaded.") + " " + VoString::FromUTF8(error));
+    const auto initialize =
+        reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(GetProcAddress("VoLibraryDLLInitialize"));
+    const VoLibraryInitBlock block{&VoGetMemoryTable(), &VoGetEventLock(), path};
+    module_ = initialize ? initialize(&block) : nullptr;
+    if (!module_)
+        VoThrow(VoTranslate("The library does not support Vornhold service access."));
+    VoServiceArgs args(VoGetWindowsConfiguration());
+    CallService("VoWindowsConfiguration", &args);
+}
+
+std::intptr_t VoDynamicLibrary::CallService(const char* name, VoServiceArgs* args) const {
+    return VoCallLibrary([&] { return module_->CallService(name, args); });
+}
