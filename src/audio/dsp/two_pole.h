@@ -14,9 +14,11 @@ constexpr float kVoInaudible = 1e-25f;
 /// goes on without a click. `Sample` is one channel's, or a `VoSamplePair`.
 template <class Sample>
 struct VoTwoPoleState {
-    /// True silence follows what has become inaudible.
+    /// True silence follows what has become inaudible, and what was no number.
     void DropInaudible() {
-        if (std::abs(y1) < kVoInaudible && std::abs(y2) < kVoInaudible)
+        if (!std::isfinite(y1))
+            *this = {};
+        else if (std::abs(y1) < kVoInaudible && std::abs(y2) < kVoInaudible)
             y1 = y2 = 0;
     }
 

@@ -111,6 +111,16 @@ TEST(BiquadFilter, SilenceFollowsTheSound) {
     EXPECT_EQ(state.y1, 0);
 }
 
+TEST(Filters, SoundFollowsWhatWasNoNumber) {
+    VoBiquadFilter filter;
+    filter.Design(VoFilterType::kLowPass, 0, 1000, kRate, 1);
+    std::vector<float> sound = MakeTone(500, kRate, 960), pure = sound;
+    sound.insert(sound.begin(), 480, NAN);
+    ProcessAll(filter, sound, 480);
+    ProcessAll(filter, pure, 480);
+    EXPECT_TRUE(std::equal(pure.begin(), pure.end(), sound.begin() + 480));
+}
+
 TEST(ResonantFilter, LowPassHasItsCoefficients) {
     VoResonantFilter filter;
     filter.DesignLowPass(1000, 0.5, 44100);
