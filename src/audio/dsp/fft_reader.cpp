@@ -3,13 +3,12 @@
 #include "audio/dsp/vector_ops.h"
 
 #include <algorithm>
-#include <bit>
+#include <utility>
 
 VoAudioFFTReader::VoAudioFFTReader() : window_(4096, VoSignalWindowType::kHann) {}
 
-void VoAudioFFTReader::SetFFTSize(int size, VoSignalWindowType window) {
-    const unsigned limited = static_cast<unsigned>(std::clamp(size, 4, kVoMaxFFTSize));
-    window_.Generate(static_cast<int>(std::bit_floor(limited)), window, false);
+void VoAudioFFTReader::ExchangeWindow(VoSignalWindow& window) {
+    std::swap(window_, window);
     fill_ = std::min(fill_, GetFFTSize());
 }
 

@@ -15,9 +15,9 @@ public:
     /// Frames of 4096 samples without overlap, under a Hann window.
     VoAudioFFTReader();
 
-    /// Rounded down to a power of two from 4 to `kVoMaxFFTSize`. Samples that wait for their frame are kept
-    /// as far as it holds them.
-    void SetFFTSize(int size, VoSignalWindowType window = VoSignalWindowType::kHann);
+    /// Frames get as long as the window: a power of two from 4 to `kVoMaxFFTSize`. Samples that wait for
+    /// their frame are kept as far as it holds them.
+    void ExchangeWindow(VoSignalWindow& window);
     int GetFFTSize() const { return window_.GetLength(); }
     const VoSignalWindow& GetWindow() const { return window_; }
     /// The part of a frame, from 0 to less than 1, that the next one starts with.

@@ -24,6 +24,11 @@ std::vector<float> MakeNoise(int frames) {
 
 class Reader : public VoAudioFFTReader {
 public:
+    void SetWindow(int length, VoSignalWindowType type = VoSignalWindowType::kHann) {
+        VoSignalWindow window(length, type);
+        ExchangeWindow(window);
+    }
+
     std::vector<std::vector<float>> spectra;
 
 protected:
@@ -58,30 +63,31 @@ TEST(FFTReader, FramesOverlapWhateverTheBlocks) {
 
 TEST(FFTReader, SpectrumIsThatOfTheWindowedFrame) {
     Reader reader;
-    reader.SetFFTSize(64, VoSignalWindowType::kRectangular);
+    reader.SetWindow(64, VoSignalWindowType::kRectangular);
     const std::vector<float> level(64, 0.5f);
     reader.Feed(level.data(), 64);
-    reader.SetFFTSize(64);
+    reader.SetWindow(64);
     reader.Feed(level.data(), 64);
     EXPECT_FLOAT_EQ(reader.spectra[0][0], 32);
     EXPECT_FLOAT_EQ(reader.spectra[1][0], reader.GetWindow().GetSum() / 2);
 }
 
-TEST(FFTReader, WildSettingsAreLimited) {
+TEST(FFTReader, ShorterFramesKeepWhatTheyHold) {
     Reader reader;
     const std::vector<float> noise = MakeNoise(5000);
     reader.Feed(noise.data(), 4000);
-    reader.SetFFTSize(100);
+    reader.SetWindow(64);
     EXPECT_EQ(reader.GetFFTSize(), 64);
     reader.Feed(noise.data(), 1);
-    EXPECT_EQ(reader.spectra.size(), 1U) << "of the samples that waited, a whole frame is left";
-    reader.SetFFTSize(1 << 20);
-    EXPECT_EQ(reader.GetFFTSize(), kVoMaxFFTSize);
+    EXPECT_EQ(reader.spectra.size(), 1U);
+}
 
-    reader.SetFFTSize(4);
+TEST(FFTReader, AnyOverlapGoesOn) {
+    Reader reader;
+    reader.SetWindow(4);
     for (double overlap : {-1.0, 1.0, 7.0, std::numeric_limits<double>::quiet_NaN()}) {
         reader.SetOverlap(overlap);
-        reader.Feed(noise.data(), 100);
+        reader.Feed(MakeNoise(100).data(), 100);
     }
 }
 
