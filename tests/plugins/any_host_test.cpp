@@ -94,16 +94,9 @@ TEST_P(AnyEffect, SavesWhatItLoads) {
 
 std::vector<VoPluginListing> GetEffects() {
     constexpr std::string_view kNames[] = {
-        "Delay",
-        "BandPass",
-        "StereoExpander",
-        "Equalizer",
-        "Autopan",
-        "Tremolo",
-        "Vibrato",
-        "Phaser",
-        "RingModulator",
-        "Compressor",
+        "Delay",      "BandPass", "StereoExpander", "Equalizer",          "Autopan",
+        "Tremolo",    "Vibrato",  "Phaser",         "RingModulator",      "Compressor",
+        "WaveShaper", "Limiter",  "Convolver",      "GraphicalEqualizer",
     };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)

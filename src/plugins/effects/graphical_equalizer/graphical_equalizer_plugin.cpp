@@ -1,0 +1,76 @@
+#include "audio/dsp/fft_crossfade_processor.h"
+#include "audio/dsp/vector_ops.h"
+#include "audio/envelope/envelope_computer.h"
+#include "audio/plugin/effect_plugin.h"
+#include "audio/plugin/parameter_text.h"
+#include "plugins/common/curve.h"
+#include "plugins/common/entry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace {
+
+enum Parameter { kDepth };
+
+constexpr VoParameterSpec kParameters[] = {
+    VoRealParameter("depth", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent,
+                    "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between "
+                    "dry and wet signal."),
+};
+
+constexpr int kFrameSize = 4096;
+
+/// Gives the sound a drawn frequency response. The curve holds square roots of gains over decimal logarithms
+/// of frequencies.
+class VoGraphicalEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
+public:
+    VoGraphicalEqualizerAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+
+    void UpdateParameters() override {
+        const VoEnvelopeComputer response(curve_.GetData());
+        const double depth = GetParameter(kDepth).GetLimitedReal();
+        std::vector<float> gains;
+        for (int i = 0; i < kFrameSize; ++i) {
+            // Real and imaginary parts take turns in the spectrum, so each value is half a bin from the next.
+            const double frequency = static_cast<double>(i) * GetSampleRate() / (2 * kFrameSize);
+            const double gain = std::lerp(1.0, response.ValueAt(std::log10(std::max(1.0, frequency))), depth);
+            gains.push_back(static_cast<float>(gain * gain));
+        }
+        const VoScopedLock lock(GetLock());
+        gains_.swap(gains);
+    }
+
+    void SaveSettings(VoXMLItem& settings) const override {
+        VoPlugin::SaveSettings(settings);
+        curve_.Save(settings);
+    }
+
+    void LoadSettings(const VoXMLItem& settings) override {
+        curve_.Load(settings);
+        VoPlugin::LoadSettings(settings);
+    }
+
+protected:
+    void SetFormat() override {
+        processor_.SetFormat(GetChannelCount());
+        UpdateParameters();
+    }
+
+    void Process(const VoChannels& input, VoChannels output) override { processor_.Process(input, output); }
+    bool IsSilent() const override { return processor_.IsSilent(); }
+    int GetLatency() const override { return processor_.GetLatency(); }
+
+private:
+    VoDrawnCurve curve_{{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0},
+                        {1.0, 1.0}}; ///< under the edit lock
+    std::vector<float> gains_;       ///< of the values of a spectrum
+    VoAudioFFTProcessorCrossFade processor_{kFrameSize, [this](int, float* spectrum, int size) {
+                                                VoVectorMultiply(spectrum, spectrum, gains_.data(), size);
+                                            }};
+};
+
+} // namespace
+
+VO_PLUGIN_ENTRY(GraphicalEqualizer, AudioEffect)
