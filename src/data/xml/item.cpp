@@ -108,7 +108,7 @@ bool VoXMLItem::RemoveAttribute(const VoString& name) {
     return true;
 }
 
-void VoXMLItem::RemoveAttributes(const VoString& name) {
+void VoXMLItem::RemoveAttributes(VoString name) {
     cachedAttribute_ = nullptr;
     std::erase_if(attributes_, [&](const VoAttribute& a) { return VoSameName(a.name, name); });
 }
@@ -144,12 +144,12 @@ VoXMLItem& VoXMLItem::AppendSubItem(const VoString& name) {
     return *item.release();
 }
 
-VoXMLItem& VoXMLItem::ReplaceSubItems(const VoString& name) {
+VoXMLItem& VoXMLItem::ReplaceSubItems(VoString name) {
     RemoveSubItems(name);
     return AppendSubItem(name);
 }
 
-void VoXMLItem::RemoveSubItems(const VoString& name) {
+void VoXMLItem::RemoveSubItems(VoString name) {
     cachedSubItem_ = nullptr;
     VoXMLItem* previous = nullptr;
     std::erase_if(children_, [&](VoXMLItem* item) {

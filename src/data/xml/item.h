@@ -58,8 +58,8 @@ public:
     void SetInteger(const VoString& name, std::int64_t value);
     /// False when there was none.
     bool RemoveAttribute(const VoString& name);
-    /// Also those that a document repeats.
-    void RemoveAttributes(const VoString& name);
+    /// Also those that a document repeats. The name, here and below, may be that of what is removed.
+    void RemoveAttributes(VoString name);
     void ClearAttributes();
 
     /// In document order.
@@ -71,8 +71,8 @@ public:
     VoXMLItem& GetOrCreateSubItem(const VoString& name);
     VoXMLItem& AppendSubItem(const VoString& name);
     /// One new child in place of all that have the name.
-    VoXMLItem& ReplaceSubItems(const VoString& name);
-    void RemoveSubItems(const VoString& name);
+    VoXMLItem& ReplaceSubItems(VoString name);
+    void RemoveSubItems(VoString name);
     void ClearSubItems();
 
     /// "lpfreq" becomes "freq" for the prefix "lp", in attributes and children, and replaces what had that

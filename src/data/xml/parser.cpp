@@ -7,6 +7,9 @@
 
 namespace {
 
+/// Of one tag. Damaged documents raise beyond it instead of filling the memory.
+constexpr std::size_t kMostAttributes = 10'000;
+
 void SortAttributes(VoVector<VoAttribute>& attributes) {
     const auto isLess = [](const VoAttribute& a, const VoAttribute& b) {
         return VoNameLess()(a.name, b.name);
@@ -90,6 +93,8 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
         std::u16string& value =
             source.NextDelimiter() == u'"' ? source.ReadUntilRequired(u'"') : source.NextToken();
         VoDecodeEntities(value);
+        if (attributes_.size() == kMostAttributes)
+            VoThrowInvalidFile("Too many attributes.");
         attributes_.push_back({std::move(name), source.MakeWord(value)});
     }
 }

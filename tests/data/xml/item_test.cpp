@@ -75,7 +75,7 @@ TEST(XMLItem, FindsCreatesAndReplacesChildren) {
     EXPECT_EQ(points.Next(), nullptr);
     ExpectError([&] { points.GetCurrent(); }, "XML item iterator has not been initialized.");
 
-    EXPECT_TRUE(item.ReplaceSubItems("Point").GetAttributes().empty());
+    EXPECT_TRUE(item.ReplaceSubItems(first.GetName()).GetAttributes().empty());
     EXPECT_EQ(Describe(item), "<Other> <Point> ");
 }
 
