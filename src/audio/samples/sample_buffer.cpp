@@ -1,6 +1,7 @@
 #include "audio/samples/sample_buffer.h"
 
 #include "audio/dsp/vector_ops.h"
+#include "platform/large_pages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -97,6 +98,7 @@ void VoSampleBuffer::Reserve(int frames) {
         auto* block = static_cast<float*>(VoReallocateMemory(blocks_[channel].get(), size));
         static_cast<void>(blocks_[channel].release());
         blocks_[channel].reset(block);
+        VoUseLargePages(block, size);
         channels_[channel] = block + kLead;
     }
     capacity_ = frames;
