@@ -16,6 +16,8 @@ constexpr int kChunk = 256;
 struct Writing {
     static constexpr auto kScale = VoVectorScale;
     static constexpr auto kScaleByEnvelope = VoVectorScaleByEnvelope;
+    static constexpr auto kScaleToTwo = VoVectorScaleToTwo;
+    static constexpr auto kScaleByEnvelopeToTwo = VoVectorScaleByEnvelopeToTwo;
     static constexpr auto kPan = VoVectorPanStereo;
     static constexpr auto kPanByEnvelope = VoVectorPanStereoByEnvelope;
 };
@@ -23,6 +25,8 @@ struct Writing {
 struct Adding {
     static constexpr auto kScale = VoVectorScaleAdd;
     static constexpr auto kScaleByEnvelope = VoVectorScaleByEnvelopeAdd;
+    static constexpr auto kScaleToTwo = VoVectorScaleAddToTwo;
+    static constexpr auto kScaleByEnvelopeToTwo = VoVectorScaleByEnvelopeAddToTwo;
     static constexpr auto kPan = VoVectorPanStereoAdd;
     static constexpr auto kPanByEnvelope = VoVectorPanStereoByEnvelopeAdd;
 };
@@ -37,6 +41,13 @@ void PutFrames(VoChannels output, const VoChannels& input, float gain, float pan
             Kernels::kPanByEnvelope(output[0], output[1], in(0), in(1), envelope, frames, gain, pan);
         else
             Kernels::kPan(output[0], output[1], in(0), in(1), frames, gain, pan);
+        return;
+    }
+    if (output.GetChannelCount() == 2 && input.GetChannelCount() == 1) {
+        if (envelope)
+            Kernels::kScaleByEnvelopeToTwo(output[0], output[1], in(0), envelope, frames, gain);
+        else
+            Kernels::kScaleToTwo(output[0], output[1], in(0), frames, gain);
         return;
     }
     for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
