@@ -6,7 +6,7 @@
 
 void VoAudioGeneratorObject::SetFormat(int channelCount, int sampleRate) {
     channelCount_ = std::clamp(channelCount, 1, kVoMaxChannels);
-    sampleRate_ = sampleRate;
+    sampleRate_ = std::max(sampleRate, 1);
 }
 
 int VoAudioGeneratorObject::GetLengthInFrames() const {

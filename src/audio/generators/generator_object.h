@@ -64,10 +64,10 @@ public:
 
 protected:
     int GetChannelCount() const { return channelCount_; }
-    /// In Hz.
+    /// In Hz, at least 1: notes may come before the host has said how it plays.
     int GetSampleRate() const { return sampleRate_; }
 
 private:
     int channelCount_ = 1;
-    int sampleRate_ = 0;
+    int sampleRate_ = 1;
 };

@@ -1,6 +1,7 @@
 #include "audio/dsp/resonant_filter.h"
 #include "audio/generators/band_pass_filter.h"
 #include "audio/generators/envelope_filter.h"
+#include "audio/generators/oscillator_source.h"
 #include "audio/generators/test_object.h"
 
 #include <gtest/gtest.h>
@@ -64,6 +65,16 @@ TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
             for (int i = 0; i < 1000; ++i)
                 ASSERT_EQ(sound[channel][i], expected[channel][i]) << c.pitch << ", " << i;
     }
+}
+
+TEST(BandPassFilter, IsSilentBeforeThereIsAFormat) {
+    VoOscillatorAudioSource oscillator;
+    VoBandPassAudioFilter filter;
+    filter.input = &oscillator;
+    filter.settings.lowPassEnabled = filter.settings.highPassEnabled = 1;
+    const VoSampleBuffer sound = PlayVoice(*filter.CreateVoice(1, 1), 2, 10'000, 100);
+    for (int i = 0; i < 10'000; ++i)
+        ASSERT_NEAR(sound[0][i], 0, 1e-15) << i;
 }
 
 TEST_F(GeneratorFilter, BandPassKeepsAPlayingVoiceAsItBegan) {
