@@ -18,7 +18,7 @@ constexpr double kFadeSeconds = 4;
     VoThrowInvalidFile("Multisample contains invalid fields.");
 }
 
-int ReadInteger(const VoXMLItem& element, const VoString& name, int least = std::numeric_limits<int>::min(),
+int ReadInteger(const VoXMLItem& element, const VoString& name, int least,
                 int most = std::numeric_limits<int>::max()) {
     const std::int64_t value = element.GetRequiredAttribute(name).ToInteger64();
     if (value < least || value > most)
@@ -50,11 +50,12 @@ void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
     if (tracks_.size() > kMaxTracks)
         ThrowInvalidField();
 
-    int groupNumber = 0;
+    std::int64_t groupNumber = 0;
     VoXMLItemIterator<const VoXMLItem> records(index, "sample");
     while (const VoXMLItem* record = records.Next()) {
         const int number = static_cast<int>(records_.size());
-        const int previousGroup = std::exchange(groupNumber, ReadInteger(*record, "group"));
+        const std::int64_t previousGroup =
+            std::exchange(groupNumber, record->GetRequiredAttribute("group").ToInteger64());
         if (groups_.empty() || groupNumber != previousGroup)
             groups_.push_back({0, number, number});
         groups_.back().last = number;

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cmath>
 #include <functional>
+#include <limits>
 
 namespace {
 
@@ -29,6 +30,7 @@ TEST(MultiSample, KnowsItsTracksAndTheLoudnessOfItsGroups) {
     MultiSampleFile file(2);
     for (const int group : {1, 1, 2, 2, 2, 1})
         file.AddSample(group, 10 * group, 5 + static_cast<int>(file.index.GetSubItems().size()));
+    file.index.GetSubItems().back()->SetInteger("group", std::numeric_limits<std::int64_t>::min());
     const VoMultiSample multisample(file.Make(), kUnlimited);
     EXPECT_EQ(multisample.GetSampleRate(), 1000);
     EXPECT_EQ(multisample.GetLength(), 20);
