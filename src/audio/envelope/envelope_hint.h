@@ -1,0 +1,11 @@
+#pragma once
+
+#include "audio/envelope/envelope_data.h"
+#include "core/text/string.h"
+
+// What editors say of a point under the mouse, on curves over a sound of `length` seconds.
+
+/// "Time : 50ms", and below it "Volume : -6.02 dB": the point's y is a linear gain.
+VoString VoEnvelopeHintTimeVolume(const VoEnvelopePoint& point, double length);
+/// "Time : 50ms", and below it "Frequency : 441Hz": the point's y is the frequency's decimal logarithm.
+VoString VoEnvelopeHintTimeFrequency(const VoEnvelopePoint& point, double length);
