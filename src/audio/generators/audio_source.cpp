@@ -4,6 +4,11 @@
 
 #include <algorithm>
 
+void VoAudioSource::CopyFrom(const VoAudioGeneratorObject& other) {
+    VoAudioGeneratorObject::CopyFrom(other);
+    length = dynamic_cast<const VoAudioSource&>(other).length;
+}
+
 void VoAudioSource::SaveLength(VoXMLItem& item) const {
     item.SetNumber("length", length);
 }

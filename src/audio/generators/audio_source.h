@@ -8,6 +8,7 @@ public:
     using VoAudioGeneratorObject::VoAudioGeneratorObject;
 
     double GetLength() const override { return length; }
+    void CopyFrom(const VoAudioGeneratorObject& other) override;
 
     double length = 0.1; ///< seconds, 0.01 to 10
 

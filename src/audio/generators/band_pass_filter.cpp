@@ -81,3 +81,8 @@ VoAudioGeneratorObject::Commit VoBandPassAudioFilter::Load(const VoXMLItem& item
         commitInput();
     };
 }
+
+void VoBandPassAudioFilter::CopyFrom(const VoAudioGeneratorObject& other) {
+    VoAudioFilter::CopyFrom(other);
+    settings = dynamic_cast<const VoBandPassAudioFilter&>(other).settings;
+}

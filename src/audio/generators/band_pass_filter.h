@@ -10,6 +10,7 @@ public:
     std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const override;
     void Save(VoXMLItem& item) const override;
     Commit Load(const VoXMLItem& item) override;
+    void CopyFrom(const VoAudioGeneratorObject& other) override;
 
     struct Settings {
         std::int32_t lowPassEnabled = 0;

@@ -64,3 +64,8 @@ VoAudioGeneratorObject::Commit VoEnvelopeAudioFilter::Load(const VoXMLItem& item
         commitInput();
     };
 }
+
+void VoEnvelopeAudioFilter::CopyFrom(const VoAudioGeneratorObject& other) {
+    VoAudioFilter::CopyFrom(other);
+    volume = dynamic_cast<const VoEnvelopeAudioFilter&>(other).volume;
+}

@@ -11,6 +11,7 @@ public:
     std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const override;
     void Save(VoXMLItem& item) const override;
     Commit Load(const VoXMLItem& item) override;
+    void CopyFrom(const VoAudioGeneratorObject& other) override;
 
     VoEnvelopeData volume; ///< linear gain over a length of 1
 };

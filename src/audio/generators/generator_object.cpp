@@ -9,6 +9,12 @@ void VoAudioGeneratorObject::SetFormat(int channelCount, int sampleRate) {
     sampleRate_ = std::max(sampleRate, 1);
 }
 
+void VoAudioGeneratorObject::CopyFrom(const VoAudioGeneratorObject& other) {
+    const double pan = mixerInput.pan;
+    mixerInput = other.mixerInput;
+    mixerInput.pan = pan;
+}
+
 int VoAudioGeneratorObject::GetLengthInFrames() const {
     return VoTruncate<int>(sampleRate_ * GetLength());
 }

@@ -52,6 +52,9 @@ public:
     /// Changes nothing yet and needs no lock; the commit does both.
     [[nodiscard]] virtual Commit Load(const VoXMLItem& item) = 0;
 
+    /// Takes over the settings of an object of the same class, but not its pan nor what lies below it.
+    virtual void CopyFrom(const VoAudioGeneratorObject& other);
+
     /// Listens to this object and to all below it.
     virtual void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) { changed.AddHandler(handler); }
 

@@ -93,3 +93,11 @@ VoAudioGeneratorObject::Commit VoOscillatorAudioSource::Load(const VoXMLItem& it
         generator = nextGenerator;
     };
 }
+
+void VoOscillatorAudioSource::CopyFrom(const VoAudioGeneratorObject& other) {
+    VoAudioSource::CopyFrom(other);
+    const auto& source = dynamic_cast<const VoOscillatorAudioSource&>(other);
+    phase = source.phase;
+    frequency = source.frequency;
+    generator = source.generator;
+}

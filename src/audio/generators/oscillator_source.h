@@ -11,6 +11,7 @@ public:
     std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const override;
     void Save(VoXMLItem& item) const override;
     Commit Load(const VoXMLItem& item) override;
+    void CopyFrom(const VoAudioGeneratorObject& other) override;
 
     double phase = 0.0;       ///< of the wave at the start of a note, in cycles, 0 to 1
     VoEnvelopeData frequency; ///< the decimal logarithm of Hz, over a length of 1

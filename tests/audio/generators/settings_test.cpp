@@ -87,6 +87,28 @@ TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
                           "mixermode=0 pan=0.0000 phase=0.5000 resonance=0.7500 shape=3.0000 volume=1.0000 ");
 }
 
+TEST(GeneratorSettings, PassFromObjectToObjectWithoutThePan) {
+    Tree tree, other;
+    tree.oscillator.length = 0.25;
+    tree.oscillator.phase = 0.5;
+    tree.oscillator.generator.position = 3;
+    tree.oscillator.frequency.points[0].y = 2;
+    tree.oscillatorFilter.settings = {1, 300, 1, 200, 0.75};
+    tree.oscillatorEnvelope.volume.points[0].c = 0.5;
+    tree.oscillatorEnvelope.mixerInput = {0, 0.5, 0, VoMixerMode::kMultiply};
+    other.oscillator.CopyFrom(tree.oscillator);
+    other.oscillatorFilter.CopyFrom(tree.oscillatorFilter);
+    other.oscillatorEnvelope.mixerInput.pan = -0.25;
+    other.oscillatorEnvelope.CopyFrom(tree.oscillatorEnvelope);
+    EXPECT_EQ(other.oscillatorEnvelope.mixerInput.pan, -0.25);
+    other.oscillatorEnvelope.mixerInput.pan = 0;
+
+    VoXMLItem expected("settings"), copied("settings");
+    tree.mixer.Save(expected);
+    other.mixer.Save(copied);
+    EXPECT_EQ(Write(copied), Write(expected));
+}
+
 TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
     Tree tree;
     const VoXMLItem limits = Parse(
