@@ -14,6 +14,8 @@ struct Instrument {
 
 constexpr Instrument kInstruments[] = {
     {"Sampler", R"(<settings filename="noise.wav"/>)"},
+    {"Scratcher",
+     R"(<settings filename="noise.wav"><Scratch><Point/><Point x="1" y="1"/></Scratch></settings>)"},
 };
 
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<Instrument> {

@@ -12,12 +12,14 @@
 #include <memory>
 #include <string>
 
-/// Where the library looks for "Samples", "SubSampleLibraries" and "MultiSamples" while the test runs.
+/// Where the library looks for "Samples", "SubSampleLibraries" and "MultiSamples" while the test runs, and
+/// for the user's own samples in "own".
 class SoundFolder : public VoTemporaryFolder {
 public:
     SoundFolder() {
         WriteWholeFile(*this / "VoAudioPluginsConfiguration.cfg",
-                       "<Settings GlobalPath=\"" + GetPath().string() + "\"/>");
+                       "<Settings GlobalPath=\"" + GetPath().string() + "\" SamplePathCustom=\"" +
+                           (*this / "own").string() + "\"/>");
     }
 
     /// Writes a WAVE file, `name` being its way in the folder.

@@ -1,0 +1,56 @@
+#include "plugins/instruments/scratcher/scratch_voice.h"
+
+#include "audio/dsp/cubic.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int kChunk = 256;
+
+} // namespace
+
+VoScratchVoice::VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoEnvelopeData position,
+                               double length, double step, double gain)
+    : sample_(std::move(sample)), step_(step) {
+    volume.ScaleX(length);
+    volume.ScaleY(gain);
+    volume_.Build(volume);
+    if (volume_.GetSilentFrom() < length)
+        length = std::trunc(volume_.GetSilentFrom());
+    position.ScaleX(length);
+    position.ScaleY(sample_->GetLength());
+    position_.Build(position);
+    frames_ = std::ceil(length / step);
+}
+
+bool VoScratchVoice::Render(VoChannels output) {
+    const int length = output.GetLength();
+    const int end = static_cast<int>(std::min<double>(frames_ - played_, length));
+    for (int done = 0; done < end; done += kChunk)
+        Move(output.GetPart(done, std::min(end - done, kChunk)));
+    output.GetPart(end, length - end).Clear();
+    return played_ < frames_;
+}
+
+void VoScratchVoice::Move(VoChannels output) {
+    double positions[kChunk];
+    float gains[kChunk];
+    const int frames = output.GetLength();
+    position_.Fill(positions, frames, played_ * step_, step_);
+    volume_.Fill(gains, frames, played_ * step_, step_);
+    played_ += frames;
+
+    const int last = sample_->GetLength() - 1;
+    for (int i = 0; i < frames; ++i) {
+        // A smooth curve may lead a little beyond either end. What is no number counts as the end.
+        const double position = std::max(0.0, std::min<double>(last, positions[i]));
+        const int frame = std::min(static_cast<int>(position), std::max(last - 1, 0));
+        const VoCubic cubic(position - frame);
+        for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
+            const float* sound = (*sample_)[channel % sample_->GetChannelCount()] + frame;
+            output[channel][i] = gains[i] * (last > 0 ? cubic.Read(sound) : *sound);
+        }
+    }
+}
