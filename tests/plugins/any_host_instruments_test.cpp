@@ -2,6 +2,7 @@
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
 #include "support/instrument_test.h"
+#include "tests/audio/samples/subsample_file.h"
 
 // What every instrument must bear from any host.
 
@@ -16,12 +17,18 @@ constexpr Instrument kInstruments[] = {
     {"Sampler", R"(<settings filename="noise.wav"/>)"},
     {"Scratcher",
      R"(<settings filename="noise.wav"><Scratch><Point/><Point x="1" y="1"/></Scratch></settings>)"},
+    {"SubSampleSynthesizer", R"(<settings filename="noise.kdSubSampleLib"/>)"},
 };
 
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<Instrument> {
 protected:
     AnyInstrument() : InstrumentTest(GetParam().name) {
         folder.AddSample("Samples/noise.wav", VoChannels(Noise(2, 30000).GetChannels(), 2, 30000));
+        SubSampleFile spectra;
+        for (int group = 0; group < 10; ++group)
+            for (int record = 0; record < 3; ++record)
+                spectra.AddRecord(group, static_cast<float>(record - 1), 30000, 1 + record);
+        folder.AddFile("SubSampleLibraries/noise.kdSubSampleLib", spectra.GetContent());
         Load(GetParam().settings);
     }
 
@@ -37,6 +44,7 @@ TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
         plugin.Call(4, static_cast<int>(random() % 3));
         VoXMLItem settings("settings");
         plugin.Call(11, &settings);
+        MeddleWithSettings(settings, random);
         plugin.Call(12, &settings);
         plugin.Call(13);
         VoImportRecord files;

@@ -36,6 +36,7 @@ TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
         plugin_->Call(4, 0);
         VoXMLItem settings("settings");
         plugin_->Call(11, &settings);
+        MeddleWithSettings(settings, random);
         plugin_->Call(12, &settings);
     });
     std::mt19937 random(3);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/xml/item.h"
 #include "host/library.h"
 
 #include <cmath>
@@ -65,6 +66,17 @@ inline void MeddleWithParameters(VoHostPlugin& plugin, std::mt19937& random) {
         else if (parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading)
             parameter.SetInteger(static_cast<std::int32_t>(random() % 3 ? random() % 12 : random()));
     }
+}
+
+/// Writes anything into some of the attributes, all through the document.
+inline void MeddleWithSettings(VoXMLItem& settings, std::mt19937& random) {
+    constexpr const char* kOdd[] = {"0",   "1",   "-1",          "1e300", "-1e300", "1e-300",
+                                    "nan", "0.5", "99999999999", "",      "Free 1", "Smooth 1"};
+    for (const VoAttribute& attribute : settings.GetAttributes())
+        if (random() % 20 == 0)
+            settings.SetAttribute(attribute.name, VoString::FromLiteral(PickAny(kOdd, random)));
+    for (VoXMLItem* item : settings.GetSubItems())
+        MeddleWithSettings(*item, random);
 }
 
 /// Does something again and again on a thread of its own, as long as it lives.

@@ -22,7 +22,12 @@ public:
                            (*this / "own").string() + "\"/>");
     }
 
-    /// Writes a WAVE file, `name` being its way in the folder.
+    /// `name` is the way to the file in the folder.
+    void AddFile(const std::string& name, const std::string& content) const {
+        std::filesystem::create_directories((*this / name).parent_path());
+        WriteWholeFile(*this / name, content);
+    }
+    /// Adds a WAVE file.
     void AddSample(const std::string& name, const VoChannels& sound, int sampleRate = 44100) const {
         std::filesystem::create_directories((*this / name).parent_path());
         VoWriteWaveFile(VoString::FromUTF8((*this / name).string()), sound, sampleRate);
