@@ -46,12 +46,16 @@ void VoConvolver::Process(const VoChannels& input, VoChannels output) {
 }
 
 void VoConvolver::Convolve(const float* recent, float* out, int count) const {
+    constexpr int kPart = 64; // short sums, added up, round less than a long one
     for (int done = 0; done < count; done += kGroup) {
         Floats sums[kGroup / 4] = {};
-        for (int i = 0; i < length_; ++i) {
-            const float weight = weights_[i];
+        for (int start = 0; start < length_; start += kPart) {
+            Floats parts[kGroup / 4] = {};
+            for (int i = start; i < std::min(start + kPart, length_); ++i)
+                for (int j = 0; j < kGroup / 4; ++j)
+                    parts[j] += weights_[i] * Load(recent + done + i + 4 * j);
             for (int j = 0; j < kGroup / 4; ++j)
-                sums[j] += weight * Load(recent + done + i + 4 * j);
+                sums[j] += parts[j];
         }
         std::memcpy(out + done, sums,
                     sizeof(float) * static_cast<std::size_t>(std::min(count - done, kGroup)));

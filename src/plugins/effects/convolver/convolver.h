@@ -20,12 +20,12 @@ public:
 private:
     static constexpr int kChunk = 512;
     static constexpr int kGroup = 16; ///< output samples that are worked on together
+    static_assert(kChunk % kGroup == 0);
 
     void Convolve(const float* recent, float* out, int count) const;
 
     int length_ = 1;
     float weights_[kMaxLength] = {1.0f};
-    /// The `length_ - 1` last samples of each channel, then those of the chunk that is worked on. The last
-    /// group reads beyond them.
-    float recent_[kVoMaxChannels][kMaxLength - 1 + kChunk + kGroup] = {};
+    /// The `length_ - 1` last samples of each channel, then those of the chunk that is worked on.
+    float recent_[kVoMaxChannels][kMaxLength - 1 + kChunk] = {};
 };
