@@ -1,5 +1,7 @@
 #include "audio/dsp/vector_ops.h"
 
+#include "audio/dsp/pan.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
@@ -23,18 +25,6 @@ inline void ForEachFrame(int count, Frame frame) {
     for (int i = 0; i < count; ++i)
         frame(i);
 }
-
-/// What each output takes of each input.
-struct PanMatrix {
-    PanMatrix(float gain, float pan)
-        : in0ToOut0(pan < 0 ? gain : gain * (1 - pan)), in1ToOut0(pan < 0 ? -gain * pan : 0),
-          in0ToOut1(pan < 0 ? 0 : gain * pan), in1ToOut1(pan < 0 ? gain * (1 + pan) : gain) {}
-
-    float Out0(float in0, float in1) const { return in0ToOut0 * in0 + in1ToOut0 * in1; }
-    float Out1(float in0, float in1) const { return in0ToOut1 * in0 + in1ToOut1 * in1; }
-
-    float in0ToOut0, in1ToOut0, in0ToOut1, in1ToOut1;
-};
 
 /// Adds up in independent lanes, since the compiler may not reorder a sum itself.
 template <class Map>
@@ -130,7 +120,7 @@ void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, 
 
 void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
                        float pan) {
-    const PanMatrix matrix(gain, pan);
+    const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
@@ -141,7 +131,7 @@ void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* 
 
 void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
                           float pan) {
-    const PanMatrix matrix(gain, pan);
+    const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
@@ -152,7 +142,7 @@ void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const floa
 
 void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
                                  const float* env, int count, float gain, float pan) {
-    const PanMatrix matrix(gain, pan);
+    const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
         const float second = in1[i] * env[i];
@@ -163,7 +153,7 @@ void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, con
 
 void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
                                     const float* env, int count, float gain, float pan) {
-    const PanMatrix matrix(gain, pan);
+    const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
         const float second = in1[i] * env[i];

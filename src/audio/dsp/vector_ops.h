@@ -25,9 +25,7 @@ void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, con
 void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env, int count,
                                      float gain);
 
-/// Moves a stereo signal between the speakers. A pan of -1 puts both inputs into the first output, 1 both
-/// into the second, 0 leaves each where it is; nothing gets quieter on its way, so a signal that is on both
-/// inputs comes out twice as loud on one side.
+/// Moves a stereo signal between the speakers as `VoPanMatrix` says.
 void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
                        float pan);
 void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
