@@ -2,13 +2,17 @@
 
 #include "data/xml/item.h"
 
+#include <utility>
+
 VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> parameters,
-                                       std::uint8_t thirdStatusByte, std::initializer_list<ShapeSpec> shapes)
-    : VoAudioEffectPlugin(parameters, thirdStatusByte), specs_(shapes), shapes_(shapes.size()) {
+                                       std::uint8_t thirdStatusByte, std::vector<ShapeSpec> shapes)
+    : VoAudioEffectPlugin(parameters, thirdStatusByte), specs_(std::move(shapes)), shapes_(specs_.size()) {
     for (std::size_t i = 0; i < shapes_.size(); ++i) {
         shapes_[i].lock = &GetLock();
         entries_.push_back({0, specs_[i].caption, &shapes_[i], nullptr});
     }
+    if (entries_.size() == 1)
+        entries_[0].editor = &editor_;
     PublishGenerators(entries_);
 }
 

@@ -4,18 +4,7 @@
 #include "audio/plugin/effect_plugin.h"
 
 #include <cmath>
-#include <initializer_list>
-
-/// An oscillator's place in its wave, in periods.
-class VoPhase {
-public:
-    double Get() const { return periods_; }
-    void Set(double periods) { periods_ = periods - std::trunc(periods); }
-    void Advance(double periods) { Set(periods_ + periods); }
-
-private:
-    double periods_ = 0.0;
-};
+#include <vector>
 
 /// Base of the effects that move with waves, whose shapes the user edits. Each shape is offered to the host,
 /// and kept in an element of the settings.
@@ -31,7 +20,7 @@ protected:
     };
 
     VoModulationPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
-                       std::initializer_list<ShapeSpec> shapes);
+                       std::vector<ShapeSpec> shapes = {{"Shape", "shape"}});
 
     const VoSignalGenerator& GetShape(int index = 0) const {
         return shapes_[static_cast<std::size_t>(index)];
@@ -46,4 +35,5 @@ private:
     std::vector<ShapeSpec> specs_;
     std::vector<VoSignalGenerator> shapes_;
     VoVector<VoPluginGeneratorEntry> entries_;
+    VoControl* editor_ = nullptr; ///< of the only shape; null while there is none
 };

@@ -1,3 +1,4 @@
+#include "audio/dsp/signal_generator.h"
 #include "data/xml/item.h"
 #include "support/effect_test.h"
 
@@ -46,7 +47,10 @@ TEST_F(AutopanTest, CarriesEachSideOverToTheOther) {
         EXPECT_EQ(sound[2], centre);
     }
     plugin.Call(100, 1, kRate);
-    EXPECT_EQ(Run({left}, 64)[0], left) << "one channel has no sides";
+    const std::vector<float> mono(kCrest, 0.5f);
+    EXPECT_EQ(Run({mono}, 64)[0], mono) << "one channel has no sides";
+    plugin.Call(100, 2, kRate);
+    EXPECT_EQ(Run({{0.5f}, {0.25f}}, 1)[0][0], 0.5f) << "the wave has stood still";
 }
 
 TEST_F(TremoloTest, MovesTheChannelsApart) {
@@ -59,6 +63,8 @@ TEST_F(TremoloTest, MovesTheChannelsApart) {
         ExpectSamples(sound[0], {{0, 0.5f}, {kCrest, 0.0f}, {kTrough, 1.0f}});
         ExpectSamples(sound[1], {{kCrest, 1.0f}, {kTrough, 0.0f}});
     }
+    plugin.Call(104, static_cast<int>(kCrest));
+    EXPECT_NEAR(Run({{0.5f}, {0.5f}}, 1)[1][0], 1.0f, 1e-5) << "what is left out counts";
 }
 
 TEST_F(TremoloTest, LoadsOlderSettingsWithTheShapeInAnAttribute) {
@@ -78,19 +84,41 @@ TEST_F(TremoloTest, LoadsOlderSettingsWithTheShapeInAnAttribute) {
     EXPECT_EQ(older.GetAttributes().size(), 2u) << "the host's element stays as it was";
 }
 
-TEST_F(VibratoTest, BendsThePitchAroundAFixedDelay) {
-    plugin.Call(100, 1, kRate);
-    EXPECT_EQ(plugin.Call(103), 80);
-    plugin.FindParameter("depth")->SetReal(1.0);
-    plugin.Call(4, 0);
-    for (const int block : {1, 333, 2 * kPeriod}) {
-        plugin.Call(100, 1, kRate);
-        Run({std::vector<float>(kPeriod)}, block); // the new delay joins on in silence
-        const Sound sound = Run({MakeTone(100.0, kPeriod)}, block);
-        for (const auto& [at, delay] : {std::pair{kCrest, 4.0}, std::pair{kTrough, 404.0}})
-            EXPECT_NEAR(sound[0][at], std::cos(kTurn * 100.0 * (static_cast<double>(at) - delay) / kRate),
-                        1e-3);
-    }
+TEST_F(VibratoTest, SwingsTheDelayOfEachChannelAtItsOwnTime) {
+    // A steadily rising sound tells from where it was read.
+    constexpr float kRise = 1.0f / 128.0f; // a frame
+    constexpr int kWave = kRate / 10;
+    std::vector<float> rise;
+    for (int i = 0; i < 2 * kWave; ++i)
+        rise.push_back(kRise * static_cast<float>(i));
+    const VoSignalGenerator sine;
+    const struct {
+        const char* settings;
+        int swing;
+        double secondPhase, firstPhase = 0.0;
+    } cases[] = {
+        {R"(<settings parameterrate="1"/>)", 80, 0.5},
+        {R"(<settings parameterrate="1" parameterdepth="1" parameterphasediff="0.125"/>)", 200, 0.125},
+        // The first channel is where a ninth one would be with the opposite difference.
+        {R"(<settings parameterrate="1" parameterdepth="0" parameterphasediff="-0.3"/>)", 1, 0.1, 0.4},
+    };
+    for (const auto& [settings, swing, secondPhase, firstPhase] : cases)
+        for (const int block : {1, 333, 2 * kWave}) {
+            Load(settings);
+            plugin.Call(100, 2, kRate);
+            EXPECT_EQ(plugin.Call(103), swing);
+            const Sound sound = Run({rise, rise}, block);
+            for (std::size_t i = 500; i < rise.size(); ++i)
+                for (const auto& [channel, phase] : {std::pair{0u, firstPhase}, {1u, secondPhase}}) {
+                    const double place = static_cast<double>(i) / kWave + phase;
+                    const double delay = 204.0 - swing * sine.ValueAtPhase(place);
+                    ASSERT_NEAR(sound[channel][i], kRise * (static_cast<double>(i) - delay), 1e-5)
+                        << settings << ", channel " << channel << ", frame " << i;
+                }
+        }
+    EXPECT_EQ(plugin.Call(102), 0);
+    Run(Sound(2, std::vector<float>(408)), 100);
+    EXPECT_EQ(plugin.Call(102), 1);
 }
 
 TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
@@ -114,11 +142,25 @@ TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
     EXPECT_EQ(plugin.GetInfo().parameterCount, 10);
 }
 
+TEST_F(PhaserTest, SweepsAndFeedsBack) {
+    Load(R"(<settings parameterDepth="0.9" parameterMinFreq="2" parameterMaxFreq="4" parameterrate="1"
+                      parameterfeedback="0.9" parameterdelays="3" parameterphasediff="-0.3"/>)");
+    for (const int block : {1, 100, 12000}) {
+        plugin.Call(100, 3, kRate);
+        const Sound sound = Run(Sound(3, MakeImpulse(12000, 1000)), block);
+        ExpectSamples(sound[0], {{1000, 0.0338892f}, {1001, 0.3943733f}, {1020, 0.1264210f}});
+        ExpectSamples(sound[1], {{1000, -0.3982906f}, {1001, 0.8158974f}, {1020, 0.1378010f}});
+        ExpectSamples(sound[2], {{1000, -0.4542560f}, {1001, 0.8167709f}, {1500, 0.0083076f}});
+        plugin.Call(104, 12000); // to the start of the wave, with nothing left in the stages
+    }
+}
+
 TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
     plugin.FindParameter("frequency1")->SetReal(std::log10(2000.0));
     const std::vector<float> steady(100, 0.5f);
-    const auto sine = [](double frequency, int i, double phase) {
-        return std::sin(kTurn * (frequency * i / kRate + phase));
+    const VoSignalGenerator generator;
+    const auto sine = [&](double frequency, int i, double phase) {
+        return generator.ValueAtPhase(frequency * i / kRate + phase);
     };
     const struct {
         int first, second, sum;
@@ -143,8 +185,58 @@ TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
         for (int i = 0; i < 100; i += 7)
             for (int channel = 0; channel < 2; ++channel)
                 EXPECT_NEAR(sound[static_cast<std::size_t>(channel)][static_cast<std::size_t>(i)],
-                            expected(sine(1000, i, 0.1 * channel), sine(2000, i, 0.1 * channel)), 1e-3)
+                            expected(sine(1000, i, 0.1 * channel), sine(2000, i, 0.1 * channel)), 1e-5)
                     << first << second << sum << ", frame " << i;
+    }
+}
+
+TEST_F(RingModulatorTest, MovesAnOscillatorThatIsOffOnlyOverLeftOutFrames) {
+    plugin.Call(100, 1, kRate);
+    const std::vector<float> quarter(12, 0.5f); // of a wave of 1000 Hz
+    const auto switchTo = [&](int oscillator) {
+        plugin.FindParameter("enable0")->SetInteger(oscillator == 0);
+        plugin.FindParameter("enable1")->SetInteger(oscillator == 1);
+    };
+    Run({quarter}, 12);
+    switchTo(1);
+    EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.0f, 1e-5);
+    switchTo(0);
+    plugin.Call(104, 11);
+    switchTo(1);
+    EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.5f, 1e-5);
+}
+
+TEST(ModulationEffects, OfferTheirWavesToTheHostAndKeepThem) {
+    VoHostLibrary library(VO_LIBRARY_PATH);
+    const struct {
+        std::string effect;
+        std::vector<VoString> waves, elements;
+    } cases[] = {
+        {"Autopan", {"Shape"}, {"shape"}},
+        {"Tremolo", {"Shape"}, {"shape"}},
+        {"Vibrato", {"Shape"}, {"shape"}},
+        {"Phaser", {"Shape"}, {"shape"}},
+        {"RingModulator", {"Oscillator 1 shape", "Oscillator 2 shape"}, {"Shape0", "Shape1"}},
+    };
+    for (const auto& [effect, waves, elements] : cases) {
+        const VoPluginEntryFunction entry = library.FindEntry("Vo" + effect + "AudioEffectPluginInterface");
+        VoHostPlugin edited(entry), loaded(entry);
+        const std::span offered(edited.GetInfo().generators, waves.size());
+        ASSERT_EQ(edited.GetInfo().generatorCount, std::ssize(waves)) << effect;
+        for (std::size_t i = 0; i < waves.size(); ++i) {
+            EXPECT_EQ(offered[i].name, waves[i]);
+            offered[i].generator->position = 3.5 + static_cast<double>(i);
+            offered[i].generator->envelopeDepth = 0.25;
+            offered[i].generator->Rebuild();
+        }
+        VoXMLItem settings;
+        edited.Call(11, &settings);
+        loaded.Call(12, &settings);
+        for (std::size_t i = 0; i < waves.size(); ++i) {
+            EXPECT_NE(settings.FindSubItem(elements[i]), nullptr) << effect;
+            EXPECT_EQ(loaded.GetInfo().generators[i].generator->wave.table, offered[i].generator->wave.table)
+                << effect;
+        }
     }
 }
 

@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/autopan/autopan.h"
 
 namespace {
@@ -18,18 +19,18 @@ const VoParameterSpec kParameters[] = {
 
 class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+    VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
-        autopan_.SetPhaseStep(GetPhaseStep(kRate));
+        autopan_.phase.SetStep(GetPhaseStep(kRate));
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
         autopan_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
     }
-    void Skip(int frames) override { autopan_.Skip(frames); }
+    void Skip(int frames) override { autopan_.phase.Advance(frames); }
 
 private:
     VoAutopan autopan_;

@@ -9,8 +9,6 @@ void VoPhaser::Set(const Settings& settings) {
         for (int stage = settings_.stages; stage < settings.stages; ++stage)
             channel.stages[static_cast<std::size_t>(stage)] = 0.0;
     settings_ = settings;
-    for (std::size_t i = 1; i < channels_.size(); ++i)
-        channels_[i].phase.Set(channels_[i - 1].phase.Get() + settings.phaseDifference + 1.0);
 }
 
 void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
@@ -26,9 +24,9 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
         VoSamplePair turned = {a.last, b.last};
-        const VoSamplePair phase = {a.phase.Get(), b.phase.Get()};
+        const VoSamplePair ahead = {channel * settings.phaseDifference, neighbour * settings.phaseDifference};
         for (int i = 0; i < input.GetLength(); ++i) {
-            const VoSamplePair place = phase + i * settings.step;
+            const VoSamplePair place = phase.GetAfter(i) + ahead;
             const VoSamplePair wave = {shape.ValueAtPhase(place[0]), shape.ValueAtPhase(place[1])};
             const VoSamplePair corner =
                 settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
@@ -54,14 +52,5 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
         a.last = turned[0];
         b.last = turned[1];
     }
-    for (int channel = 0; channel <= last; ++channel)
-        channels_[static_cast<std::size_t>(channel)].phase.Advance(input.GetLength() * settings.step);
-}
-
-void VoPhaser::Skip(int frames) {
-    for (Channel& channel : channels_) {
-        channel.phase.Advance(frames * settings_.step);
-        channel.last = 0.0;
-        std::fill_n(channel.stages.begin(), settings_.stages, 0.0);
-    }
+    phase.Advance(input.GetLength());
 }

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "plugins/common/modulation_plugin.h"
+#include "audio/dsp/channels.h"
+#include "audio/dsp/signal_generator.h"
+#include "plugins/common/phase.h"
 
 #include <array>
 
@@ -13,21 +15,21 @@ public:
     struct Settings {
         double lowest = 0.0; ///< corner frequency of the stages beside half the sample rate
         double highest = 0.0;
-        double step = 0.0;            ///< periods of the wave a frame
         double phaseDifference = 0.0; ///< periods between neighbouring channels
-        double feedback = 0.0;        ///< a gain below 1, or the sound never fades
+        double feedback = 0.0;        ///< with a gain of 1 the sound never fades
         int stages = 0;
     };
+
+    VoPhase phase; ///< of the first channel
+
     /// Stages that join in start silent.
     void Set(const Settings& settings);
-
     void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
     /// Empties the stages.
-    void Skip(int frames);
+    void Clear() { channels_ = {}; }
 
 private:
     struct Channel {
-        VoPhase phase;
         double last = 0.0; ///< what the stages put out for the frame before
         std::array<double, kMostStages> stages = {};
     };

@@ -1,6 +1,7 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/declicker.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/phaser/phaser.h"
 
 namespace {
@@ -37,17 +38,19 @@ const VoParameterSpec kParameters[] = {
 
 class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
 
     void UpdateParameters() override {
-        const auto getCorner = [this](int parameter) {
-            return 2.0 * std::pow(10.0, GetParameter(parameter).GetLimitedReal()) / GetSampleRate();
-        };
         const double feedback = GetParameter(kFeedback).GetLimitedReal();
         const VoScopedLock lock(GetLock());
-        phaser_.Set({getCorner(kMinFrequency), getCorner(kMaxFrequency), GetPhaseStep(kRate),
-                     GetParameter(kPhaseDifference).GetLimitedReal(), feedback * feedback,
-                     GetParameter(kStages).GetLimitedInteger()});
+        phaser_.phase.SetStep(GetPhaseStep(kRate));
+        phaser_.Set({
+            .lowest = 2.0 * GetPhaseStep(kMinFrequency),
+            .highest = 2.0 * GetPhaseStep(kMaxFrequency),
+            .phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal(),
+            .feedback = feedback * feedback,
+            .stages = GetParameter(kStages).GetLimitedInteger(),
+        });
         declicker_.ExpectJump();
     }
 
@@ -56,7 +59,10 @@ protected:
         phaser_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
         declicker_.Process(output);
     }
-    void Skip(int frames) override { phaser_.Skip(frames); }
+    void Skip(int frames) override {
+        phaser_.phase.Advance(frames);
+        phaser_.Clear();
+    }
 
 private:
     VoPhaser phaser_;

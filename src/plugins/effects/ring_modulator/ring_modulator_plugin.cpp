@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/ring_modulator/ring_modulator.h"
 
 namespace {
@@ -44,26 +45,31 @@ class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoRingModulatorAudioEffectPlugin()
         : VoModulationPlugin(kParameters, 0,
-                             {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {}
+                             {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {
+        for (const int i : {0, 1})
+            modulator_.oscillators[i].shape = &GetShape(i);
+    }
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
-        for (int i = 0; i < VoRingModulator::kOscillators; ++i)
-            modulator_.SetPhaseStep(i, GetPhaseStep(kFrequency + i * kPerOscillator));
+        for (const int i : {0, 1})
+            modulator_.oscillators[i].phase.SetStep(GetPhaseStep(kFrequency + i * kPerOscillator));
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
-        VoRingModulator::Oscillators oscillators;
-        for (int i = 0; i < VoRingModulator::kOscillators; ++i) {
-            const int first = i * kPerOscillator;
-            oscillators[static_cast<std::size_t>(i)] = {
-                GetParameter(first + kEnable).IsOn(), GetParameter(first + kDepth).GetLimitedReal(),
-                GetParameter(first + kPhase).GetLimitedReal(), &GetShape(i)};
+        for (const int i : {0, 1}) {
+            VoRingModulator::Oscillator& oscillator = modulator_.oscillators[i];
+            oscillator.isOn = GetParameter(kEnable + i * kPerOscillator).IsOn();
+            oscillator.depth = GetParameter(kDepth + i * kPerOscillator).GetLimitedReal();
+            oscillator.phaseDifference = GetParameter(kPhase + i * kPerOscillator).GetLimitedReal();
         }
-        modulator_.Process(input, output, oscillators, GetParameter(kModulate).IsOn());
+        modulator_.Process(input, output, GetParameter(kModulate).IsOn());
     }
-    void Skip(int frames) override { modulator_.Skip(frames); }
+    void Skip(int frames) override {
+        for (VoRingModulator::Oscillator& oscillator : modulator_.oscillators)
+            oscillator.phase.Advance(frames);
+    }
 
 private:
     VoRingModulator modulator_;

@@ -1,18 +1,14 @@
 #pragma once
 
-#include "plugins/common/modulation_plugin.h"
-
-#include <array>
+#include "audio/dsp/channels.h"
+#include "audio/dsp/signal_generator.h"
+#include "plugins/common/phase.h"
 
 /// Makes every channel louder and softer, each at its own time.
 class VoTremolo {
 public:
-    /// Periods a frame, and between neighbouring channels; the first channel goes on where it is.
-    void SetRate(double step, double phaseDifference);
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
-    void Skip(int frames);
+    VoPhase phase;                ///< of the first channel
+    double phaseDifference = 0.0; ///< periods between neighbouring channels
 
-private:
-    std::array<VoPhase, kVoMaxChannels> phases_;
-    double step_ = 0.0;
+    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
 };

@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/tremolo/tremolo.h"
 
 namespace {
@@ -22,18 +23,19 @@ const VoParameterSpec kParameters[] = {
 
 class VoTremoloAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
-        tremolo_.SetRate(GetPhaseStep(kRate), GetParameter(kPhaseDifference).GetLimitedReal());
+        tremolo_.phase.SetStep(GetPhaseStep(kRate));
+        tremolo_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
         tremolo_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
     }
-    void Skip(int frames) override { tremolo_.Skip(frames); }
+    void Skip(int frames) override { tremolo_.phase.Advance(frames); }
 
 private:
     VoTremolo tremolo_;

@@ -1,6 +1,7 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/declicker.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/vibrato/vibrato.h"
 
 namespace {
@@ -23,12 +24,14 @@ const VoParameterSpec kParameters[] = {
 
 class VoVibratoAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters, 1, {{"Shape", "shape"}}) {}
+    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
-        vibrato_.SetSwing(GetPhaseStep(kRate), GetParameter(kPhaseDifference).GetLimitedReal(),
-                          static_cast<int>(GetParameter(kDepth).GetLimitedReal() * 200.0));
+        vibrato_.phase.SetStep(GetPhaseStep(kRate));
+        vibrato_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
+        vibrato_.swing =
+            std::max(1, static_cast<int>(GetParameter(kDepth).GetLimitedReal() * VoVibrato::kLargestSwing));
         declicker_.ExpectJump();
     }
 
@@ -42,8 +45,8 @@ protected:
         declicker_.Process(output);
     }
     bool IsSilent() const override { return vibrato_.IsSilent(); }
-    int GetLatency() const override { return vibrato_.GetSwing(); }
-    void Skip(int frames) override { vibrato_.Skip(frames); }
+    int GetLatency() const override { return vibrato_.swing; }
+    void Skip(int frames) override { vibrato_.phase.Advance(frames); }
 
 private:
     VoVibrato vibrato_;
