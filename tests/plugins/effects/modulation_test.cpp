@@ -1,5 +1,6 @@
 #include "audio/dsp/signal_generator.h"
 #include "data/xml/item.h"
+#include "support/any_host.h"
 #include "support/effect_test.h"
 
 #include <cmath>
@@ -153,6 +154,15 @@ TEST_F(PhaserTest, SweepsAndFeedsBack) {
         ExpectSamples(sound[2], {{1000, -0.4542560f}, {1001, 0.8167709f}, {1500, 0.0083076f}});
         plugin.Call(104, 12000); // to the start of the wave, with nothing left in the stages
     }
+}
+
+TEST_F(PhaserTest, StaysFiniteWithFullFeedback) {
+    Load(R"(<settings parameterrate="1" parameterfeedback="1" shape="14"/>)"); // follows noise
+    plugin.Call(100, 1, kRate);
+    constexpr int kFrames = 15 * kRate;
+    Noise sound(1, kFrames);
+    plugin.Call(101, sound.GetChannels(), sound.GetChannels(), kFrames);
+    EXPECT_LT(sound.GetPeak(), 1e5f);
 }
 
 TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {

@@ -3,6 +3,17 @@
 #include "audio/dsp/two_pole.h"
 
 #include <algorithm>
+#include <emmintrin.h>
+
+namespace {
+
+/// With nearly full feedback, a wave that jumps would make the sound louder and louder without end.
+VoSamplePair LimitFeedback(VoSamplePair samples) {
+    constexpr double kLoudest = 1000.0; // far above any sound
+    return _mm_max_pd(_mm_min_pd(samples, _mm_set1_pd(kLoudest)), _mm_set1_pd(-kLoudest));
+}
+
+} // namespace
 
 void VoPhaser::Set(const Settings& settings) {
     for (Channel& channel : channels_)
@@ -34,7 +45,7 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
 
             const VoSamplePair dry =
                 VoSamplePair{input[channel][i], input[neighbour][i]} + double{kVoInaudible};
-            turned = dry + settings.feedback * turned;
+            turned = dry + settings.feedback * LimitFeedback(turned);
             for (int stage = 0; stage < settings.stages; ++stage) {
                 VoSamplePair& state = stages[static_cast<std::size_t>(stage)];
                 const VoSamplePair next = state - coefficient * turned;
