@@ -35,5 +35,5 @@ private:
     std::vector<ShapeSpec> specs_;
     std::vector<VoSignalGenerator> shapes_;
     VoVector<VoPluginGeneratorEntry> entries_;
-    VoControl* editor_ = nullptr; ///< of the only shape; null while there is none
+    VoControl* editor_ = nullptr; ///< of the only shape, while it is open
 };

@@ -45,6 +45,7 @@ protected:
         declicker_.Process(output);
     }
     bool IsSilent() const override { return vibrato_.IsSilent(); }
+    /// Hosts expect the swing here, not the middle of the delay.
     int GetLatency() const override { return vibrato_.swing; }
     void Skip(int frames) override { vibrato_.phase.Advance(frames); }
 
