@@ -7,12 +7,7 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
     if (command < 100 || command > 104)
         return VoPlugin::Dispatch(command, args);
     if (command == 100) {
-        const EditScope edit(*this);
-        const VoScopedLock lock(GetLock());
-        hostChannels_ = std::max(args->GetInteger(0), 0);
-        channels_ = std::min(hostChannels_, kVoMaxChannels);
-        sampleRate_ = std::max(args->GetInteger(1), 1);
-        SetFormat();
+        ChangeFormat(*args);
         return 0;
     }
     const VoScopedLock lock(GetLock());
@@ -32,10 +27,10 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
 }
 
 void VoAudioEffectPlugin::ProcessBlock(float* const* input, float* const* output, int frames) {
-    if (hostChannels_ == 0 || frames <= 0)
+    if (GetChannelCount() == 0 || frames <= 0)
         return;
-    Process(VoChannels(input, channels_, frames), VoChannels(output, channels_, frames));
-    for (int channel = channels_; channel < hostChannels_; ++channel)
+    Process(VoChannels(input, GetChannelCount(), frames), VoChannels(output, GetChannelCount(), frames));
+    for (int channel = GetChannelCount(); channel < GetHostChannelCount(); ++channel)
         if (input[channel] != output[channel])
             std::memcpy(output[channel], input[channel], sizeof(float) * static_cast<std::size_t>(frames));
 }

@@ -1,9 +1,10 @@
 #include "audio/plugin/plugin.h"
 
+#include "audio/dsp/channels.h"
 #include "core/error/exception.h"
 #include "data/xml/item.h"
 
-#include <utility>
+#include <algorithm>
 
 namespace {
 
@@ -25,6 +26,15 @@ void VoPlugin::PublishGenerators(std::span<VoPluginGeneratorEntry> generators) {
     info_.generatorCount = static_cast<std::int32_t>(generators.size());
 }
 
+void VoPlugin::ChangeFormat(const VoServiceArgs& args) {
+    const EditScope edit(*this);
+    const VoScopedLock lock(lock_);
+    hostChannels_ = std::max(args.GetInteger(0), 0);
+    channels_ = std::min(hostChannels_, kVoMaxChannels);
+    sampleRate_ = std::max(args.GetInteger(1), 1);
+    SetFormat();
+}
+
 VoPlugin::EditScope::~EditScope() {
     std::vector<VoHostNotification> notifications;
     if (--plugin_.editDepth_ == 0)
@@ -36,7 +46,8 @@ VoPlugin::EditScope::~EditScope() {
         if (!callback)
             continue;
         VoServiceArgs args;
-        callback(context, notification, &args);
+        VoGuarded("VoPlugin::CallHost", std::intptr_t{0},
+                  [&] { return callback(context, notification, &args); });
     }
 }
 

@@ -87,6 +87,17 @@ protected:
     const VoParameterDescriptor& GetParameter(int index) const {
         return parameters_[static_cast<std::size_t>(index)];
     }
+    /// Carries out command 100 or 200: channels and samples a second.
+    void ChangeFormat(const VoServiceArgs& args);
+    /// A new format was stored: drops what sounded and prepares everything for it, under both locks. Ends with
+    /// `UpdateParameters` unless a plug-in says otherwise.
+    virtual void SetFormat() { UpdateParameters(); }
+    /// As many channels as are processed, at most eight; 0 before the host has set a format.
+    int GetChannelCount() const { return channels_; }
+    /// As many as the host's blocks have.
+    int GetHostChannelCount() const { return hostChannels_; }
+    /// Hz, at least 1.
+    int GetSampleRate() const { return sampleRate_; }
     void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
     /// The plug-in lock.
     VoLock& GetLock() const { return lock_; }
@@ -104,4 +115,7 @@ private:
     mutable VoLock lock_{VoLockRank::kPlugin};
     int editDepth_ = 0; ///< under the edit lock, as the next one
     std::vector<VoHostNotification> notifications_;
+    std::int32_t hostChannels_ = 0;
+    std::int32_t channels_ = 0;
+    std::int32_t sampleRate_ = 1;
 };

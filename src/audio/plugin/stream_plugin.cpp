@@ -6,14 +6,9 @@
 
 std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     switch (command) {
-    case 200: {
-        const VoScopedLock lock(GetLock());
-        hostChannels_ = std::max(args->GetInteger(0), 0);
-        channels_ = std::min(hostChannels_, kVoMaxChannels);
-        sampleRate_ = std::max(args->GetInteger(1), 1);
-        SetFormat();
+    case 200:
+        ChangeFormat(*args);
         return 0;
-    }
     case 201:
         return CreateStream(*args->GetPointer<const VoStreamRequest>(0));
     case 202: {
@@ -37,18 +32,15 @@ std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs*
 }
 
 std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) {
-    std::unique_ptr<VoVoice> voice;
-    try {
+    // A voice that can't be made is a note that isn't heard.
+    auto voice = VoGuarded("VoAudioStreamPlugin::CreateStream", std::unique_ptr<VoVoice>(), [&] {
         const VoScopedLock lock(GetLock());
-        voice = CreateVoice(request);
-    } catch (const VoException&) {
-        // A voice that can't be made is a note that isn't heard.
-    }
-    if (!voice)
-        return kEnded;
-    voice->startDelay_ = std::max(request.startDelay, 0);
-    *request.stream = voice.release();
-    return kPlaying;
+        return CreateVoice(request);
+    });
+    if (voice)
+        voice->startDelay_ = std::max(request.startDelay, 0);
+    *request.stream = voice.get();
+    return voice.release() ? kPlaying : kEnded;
 }
 
 VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const* output, int frames,
@@ -58,10 +50,10 @@ VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const
         return kWaiting;
     }
     const int silent = voice ? std::exchange(voice->startDelay_, 0) : frames;
-    for (int channel = 0; channel < hostChannels_; ++channel)
-        std::fill_n(output[channel], channel < channels_ ? silent : frames, 0.0f);
+    for (int channel = 0; channel < GetHostChannelCount(); ++channel)
+        std::fill_n(output[channel], channel < GetChannelCount() ? silent : frames, 0.0f);
     if (!voice)
         return kEnded;
-    const VoChannels rest(output, channels_, frames - silent, silent);
+    const VoChannels rest(output, GetChannelCount(), frames - silent, silent);
     return voice->Render(rest) ? kPlaying : kEnded;
 }

@@ -26,25 +26,14 @@ public:
     std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
 
 protected:
-    /// A new format was stored.
-    virtual void SetFormat() { UpdateParameters(); }
     /// Null when there is nothing to play.
     virtual std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) = 0;
     /// Adds the sample that plays now to the host's record. Runs under the edit lock, not the plug-in lock.
     virtual void ImportCurrentSample(void*) {}
-
-    /// 0 before the host has set a format.
-    int GetChannelCount() const { return channels_; }
-    /// Hz, at least 1.
-    int GetSampleRate() const { return sampleRate_; }
 
 private:
     enum StreamResult : std::intptr_t { kPlaying = 0, kEnded = 1, kWaiting = 2 };
 
     std::intptr_t CreateStream(const VoStreamRequest& request);
     StreamResult RenderStream(float* const* output, int frames, VoVoice* voice);
-
-    std::int32_t hostChannels_ = 0;
-    std::int32_t channels_ = 0;
-    std::int32_t sampleRate_ = 1;
 };
