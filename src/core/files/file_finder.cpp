@@ -14,32 +14,36 @@ namespace {
 using Walk = std::vector<VoFileIdentity>;
 
 template <class Visit>
-void EnterFolder(const VoString& folder, Walk& walk, Visit&& visit) {
+void EnterFolder(const VoString& folder, Walk walk, Visit&& visit) {
     const auto identity = VoIdentifyFile(folder.ToUTF8());
     if (!identity || std::find(walk.begin(), walk.end(), *identity) != walk.end())
         return;
     walk.push_back(*identity);
-    visit();
-    walk.pop_back();
+    visit(walk);
 }
 
-void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOptions& options, Walk& walk,
-                  VoStringList& list) {
-    EnterFolder(folder, walk, [&] {
+void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOptions& options,
+                  const Walk& outer, VoStringList& list) {
+    EnterFolder(folder, outer, [&](const Walk& walk) {
         VoFileFinder finder(folder, options.directories || options.recursive, options.files, options.filters);
         for (VoFoundFile found; finder.Next(found);) {
             const VoString path = VoJoinPath(prefix, found.name);
             if (!found.isDirectory || options.directories)
                 list.push_back(path);
-            if (found.isDirectory && options.recursive)
+            if (!found.isDirectory || !options.recursive)
+                continue;
+            try {
                 CollectFiles(VoJoinPath(folder, found.name), path, options, walk, list);
+            } catch (const VoException&) {
+                // A folder below that can't be read counts as empty.
+            }
         }
     });
 }
 
-std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, Walk& walk) {
+std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, const Walk& outer) {
     std::vector<VoFileTreeEntry> entries;
-    EnterFolder(folder, walk, [&] {
+    EnterFolder(folder, outer, [&](const Walk& walk) {
         VoStringList names;
         try {
             names = VoFindFiles(folder, folder, {.directories = true, .files = files});
@@ -90,15 +94,13 @@ VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoF
     const VoString path = folder.IsEmpty() ? "/" : VoGetAbsolutePath(folder);
     const VoString prefix = base.IsEmpty() ? path : VoGetRelativePath(path, VoGetAbsolutePath(base));
     VoStringList list;
-    Walk walk;
     if (VoDirectoryExists(path))
-        CollectFiles(path, prefix, options, walk, list);
+        CollectFiles(path, prefix, options, {}, list);
     else if (options.files && VoPathExists(path) && VoAcceptsFile(options.filters, path))
         list.push_back(prefix);
     return list;
 }
 
 std::vector<VoFileTreeEntry> VoFindFilesInTree(const VoString& folder, bool files) {
-    Walk walk;
-    return MakeTree(VoGetAbsolutePath(folder), files, walk);
+    return MakeTree(VoGetAbsolutePath(folder), files, {});
 }

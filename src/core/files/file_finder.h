@@ -44,6 +44,7 @@ struct VoFindOptions {
 
 /// What is in a folder, with paths relative to `base`: with the folder itself as the base, bare names; with
 /// an empty one, absolute paths. A file gives itself, a missing path nothing. The empty folder is the root.
+/// Folders below that can't be read count as empty.
 VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoFindOptions& options);
 
 /// A folder or file with what is in it, by name.

@@ -72,7 +72,7 @@ TEST_F(FileSystem, TreesAreSortedByName) {
     EXPECT_EQ(Show(VoFindFilesInTree(Path(), true)), "A(x )a(x )b(x )C(x )file ");
 }
 
-TEST_F(FileSystem, AFolderThatCantBeReadIsEmptyInATree) {
+TEST_F(FileSystem, AFolderBelowThatCantBeReadIsEmpty) {
     MakeFiles({"a/x", "locked/x"});
     std::filesystem::permissions(folder_ / "locked", std::filesystem::perms::none);
     std::filesystem::permissions(folder_.GetPath(), std::filesystem::perms::all);
@@ -80,7 +80,10 @@ TEST_F(FileSystem, AFolderThatCantBeReadIsEmptyInATree) {
         // Nothing is locked for the root user.
         if (::geteuid() == 0 && ::seteuid(65534) != 0)
             std::_Exit(1);
-        std::_Exit(Show(VoFindFilesInTree(Path(), true)) == "a(x )locked()" ? 0 : 2);
+        std::_Exit(Find({.files = true, .recursive = true}) == "a/x" &&
+                           Show(VoFindFilesInTree(Path(), true)) == "a(x )locked()"
+                       ? 0
+                       : 2);
     };
     EXPECT_EXIT(listAsAnyUser(), testing::ExitedWithCode(0), "");
     std::filesystem::permissions(folder_ / "locked", std::filesystem::perms::owner_all);
