@@ -4,7 +4,6 @@
 #include "core/module/host_interface.h"
 
 #include <algorithm>
-#include <cstring>
 #include <string>
 #include <vector>
 
@@ -73,7 +72,8 @@ void VoClipboard::SetText(const VoString& text) {
 VoString VoClipboard::GetText() {
     const VoByteBuffer bytes = Read(kVoClipboardText);
     std::u16string units(bytes.size() / sizeof(char16_t), u'\0');
-    std::memcpy(units.data(), bytes.data(), units.size() * sizeof(char16_t));
+    std::copy_n(bytes.begin(), units.size() * sizeof(char16_t),
+                std::as_writable_bytes(std::span(units)).begin());
     return VoString::FromWide(units.substr(0, units.find(u'\0')));
 }
 

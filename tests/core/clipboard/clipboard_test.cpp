@@ -51,7 +51,7 @@ TEST(Clipboard, TextFromOutsideEndsWithItsData) {
     Host host;
     EXPECT_EQ(VoRegisterClipboardFormat("any"), 77u);
     for (const auto& [bytes, text] :
-         {std::pair{std::string("a\0b\0c", 5), "ab"}, {std::string("a\0\0\0b\0", 6), "a"}}) {
+         {std::pair{std::string("a\0b\0c", 5), "ab"}, {std::string("a\0\0\0b\0", 6), "a"}, {"", ""}}) {
         host.text_ = bytes;
         EXPECT_EQ(VoClipboard::GetText().ToUTF8(), text);
     }
