@@ -31,7 +31,8 @@ VoString VoDescribeCurrentFailure(const VoString& context) {
 
 void VoReportFailure(const VoString& context) noexcept {
     try {
-        [[maybe_unused]] const volatile int length = VoDescribeCurrentFailure(context).GetLength();
+        const VoString report = VoDescribeCurrentFailure(context);
+        static_cast<void>(report);
     } catch (...) {
         // A report that can't be made is as lost as one that was made.
     }

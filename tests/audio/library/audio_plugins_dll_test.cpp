@@ -25,14 +25,14 @@ TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
     library.Initialize();
     EXPECT_EQ(library.GetName(), "Vornhold Kadenzo S");
     RegisterAll(library, "/old/VoAudioPlugins.so");
-    RegisterAll(library, "/new/VoAudioPlugins.so");
+    RegisterAll(library, "/größer/VoAudioPlugins.so");
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 14u);
     VoAudioStreamPluginSystem instruments;
     EXPECT_EQ(instruments.GetPluginNames(), (VoStringList{"VoMultiSampler", "VoSampler", "VoScratcher",
                                                           "VoSubSampleSynthesizer", "VoSynthesizer 4NN"}));
     const VoXMLItem* synthesizer = instruments.FindPlugin("vosynthesizer 4nn");
     ASSERT_NE(synthesizer, nullptr);
-    EXPECT_EQ(synthesizer->GetAttribute("library"), "/new/VoAudioPlugins.so");
+    EXPECT_EQ(synthesizer->GetAttribute("library").ToUTF8(), "/größer/VoAudioPlugins.so");
     EXPECT_EQ(synthesizer->GetAttribute("interfacefname"), "VoSynthesizer4NNAudioStreamPluginInterface");
     EXPECT_EQ(synthesizer->GetAttribute("description"),
               "Vornhold standard synthesizer plugin containing 4 oscillators and 2 noise generators.");
