@@ -81,7 +81,7 @@ VoCommandLine VoParseCommandLine(int count, const char* const* arguments) {
         const bool isForPlay = line.command == "play";
         const bool isForProcess = line.command == "process";
         if (++i == count)
-            Refuse(argument + " wants a value.");
+            Refuse(argument + " wants a value: see \"vohost help\".");
         const std::string value = arguments[i];
         const auto number = [&](auto least, auto most) { return ParseNumber(argument, value, least, most); };
         if (!isForPlay && !isForProcess)

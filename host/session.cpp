@@ -43,7 +43,8 @@ VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& option
     VoSampleBuffer sound;
     sound.SetFormat(options.channels, options.rate, 0, true);
     std::array<float*, kVoMaxChannels> channels{};
-    const double longest = options.seconds * options.rate;
+    constexpr double kMostFrames = 1 << 30; // no WAVE file holds as many
+    const double longest = std::min(options.seconds * options.rate, kMostFrames);
     for (bool sounds = true; sounds && sound.GetLength() < longest;) {
         const int start = sound.GetLength();
         sound.Resize(start + options.block, true);
