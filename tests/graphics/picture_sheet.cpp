@@ -135,6 +135,13 @@ void AddShapes(Sheet& sheet) {
     });
     sheet.Add("FillPolygon: star", [&](VoDrawer& d) { d.FillPolygon(star, kOrange, blend); });
     sheet.Add("FillPolygon: T", [&](VoDrawer& d) { d.FillPolygon(letter, kHalfBlue, blend); });
+    sheet.Add("FillPolygon: saw, bow tie", [&](VoDrawer& d) {
+        const VoPoint saw[] = {{10, 45},  {139, 45}, {139, 25}, {100, 40},
+                               {100, 10}, {55, 40},  {55, 20},  {10, 40}};
+        d.FillPolygon(saw, kOrange, blend);
+        const VoPoint bowTie[] = {{30, 55}, {120, 90}, {120, 55}, {30, 90}};
+        d.FillPolygon(bowTie, kHalfBlue, blend);
+    });
     sheet.Add("DrawPolygon", [&](VoDrawer& d) {
         d.DrawPolygon(star, kOrange, blend);
         d.DrawPolygon(letter, kBlue, blend);
