@@ -80,7 +80,7 @@ struct Case {
 Case FillRectangle(const char* name, int width, int height, VoColor color) {
     return {name,
             [=](VoDrawer& drawer) {
-                drawer.FillRectangle({10, 10, 9 + width, 9 + height}, color, VoBlendMode::Alphablend);
+                drawer.FillRectangle({10, 10, 9 + width, 9 + height}, color, VoBlendMode::kAlphablend);
             },
             [=](cairo_t* cairo) { SetColor(cairo, color); },
             [=](cairo_t* cairo) {
@@ -90,11 +90,11 @@ Case FillRectangle(const char* name, int width, int height, VoColor color) {
 }
 
 Case FillGradient(const char* name, VoGradientDirection direction) {
-    const bool isVertical = direction == VoGradientDirection::Vertical;
+    const bool isVertical = direction == VoGradientDirection::kVertical;
     return {name,
             [=](VoDrawer& drawer) {
                 drawer.FillGradient({0, 0, 299, 199}, kOpaque, VoColor(0x800000ff), direction,
-                                    VoBlendMode::Alphablend);
+                                    VoBlendMode::kAlphablend);
             },
             [=](cairo_t* cairo) { SetGradient(cairo, isVertical ? 0 : 300, isVertical ? 200 : 0); },
             [=](cairo_t* cairo) {
@@ -118,7 +118,7 @@ const Case kCases[] = {
     {"Line",
      [](VoDrawer& drawer) {
          drawer.MoveTo({10, 20});
-         drawer.LineTo({460, 238}, kOpaque, VoBlendMode::Alphablend);
+         drawer.LineTo({460, 238}, kOpaque, VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
      [](cairo_t* cairo) {
@@ -129,7 +129,7 @@ const Case kCases[] = {
     {"SoftLine",
      [](VoDrawer& drawer) {
          drawer.MoveToPrecise({10.3, 20.6});
-         drawer.LineToPrecise({460.2, 238.4}, kOpaque, VoBlendMode::Alphablend);
+         drawer.LineToPrecise({460.2, 238.4}, kOpaque, VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
      [](cairo_t* cairo) {
@@ -139,7 +139,7 @@ const Case kCases[] = {
      }},
     {"Disc",
      [](VoDrawer& drawer) {
-         drawer.FillEllipse({50, 50}, 20, kOpaque, VoBlendMode::Alphablend);
+         drawer.FillEllipse({50, 50}, 20, kOpaque, VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
      [](cairo_t* cairo) {
@@ -148,19 +148,19 @@ const Case kCases[] = {
      }},
     {"Circle",
      [](VoDrawer& drawer) {
-         drawer.DrawEllipse({50, 50}, 20, kOpaque, VoBlendMode::Alphablend);
+         drawer.DrawEllipse({50, 50}, 20, kOpaque, VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
      [](cairo_t* cairo) {
          cairo_arc(cairo, 50.5, 50.5, 20, 0, 2 * std::numbers::pi);
          cairo_stroke(cairo);
      }},
-    FillGradient("GradientDown", VoGradientDirection::Vertical),
-    FillGradient("GradientAcross", VoGradientDirection::Horizontal),
+    FillGradient("GradientDown", VoGradientDirection::kVertical),
+    FillGradient("GradientAcross", VoGradientDirection::kHorizontal),
     {"Picture",
      [](VoDrawer& drawer) {
          drawer.DrawBitmap({20, 20, 19 + kPictureSize, 19 + kPictureSize}, GetKnob(), {0, 0}, 255,
-                           VoBlendMode::Alphablend);
+                           VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { cairo_set_source_surface(cairo, MakeCairoPicture(GetKnob()).get(), 20, 20); },
      [](cairo_t* cairo) {

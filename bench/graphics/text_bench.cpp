@@ -22,7 +22,7 @@ void DrawText(benchmark::State& state, std::uint8_t alpha) {
     const VoString text = VoString(kText).ToOwned();
     for (auto _ : state)
         drawer.DrawText(font, {4, 4, kWidth, kHeight}, text, 0, VoColor(0xffe0c080).WithAlpha(alpha),
-                        VoBlendMode::Alphablend);
+                        VoBlendMode::kAlphablend);
 }
 
 void DrawTextWithCairo(benchmark::State& state, double alpha) {

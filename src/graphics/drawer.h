@@ -39,7 +39,7 @@ enum VoTextFlags : unsigned {
     kVoTextSingleLine = 16, ///< never wrapped, and ended by the first line feed
 };
 
-enum class VoGradientDirection { Horizontal = 1, Vertical = 2 };
+enum class VoGradientDirection { kHorizontal = 1, kVertical = 2 };
 
 /// What paint code gets to draw with: the look of the control that is being painted, and the shapes, pictures
 /// and texts that make it up.

@@ -100,7 +100,7 @@ void VoDrawerToVoBitmap::DrawTiledBitmap(const VoRect& destination, const VoBitm
                                          const VoRect& sourceRectangle, std::uint8_t opacity,
                                          VoBlendMode mode) {
     // Tiles lie as if they covered the whole bitmap. On the screen, blended ones begin with the destination.
-    const bool beginsWithDestination = target_.IsSystem() && mode == VoBlendMode::Alphablend;
+    const bool beginsWithDestination = target_.IsSystem() && mode == VoBlendMode::kAlphablend;
     const VoPoint origin = beginsWithDestination ? VoPoint{destination.left, destination.top} : VoPoint{};
     VoWithBlendMode(mode, [&](auto blend) {
         VoDrawTiles<decltype(blend)>(target_, destination, source, sourceRectangle, origin, opacity);
@@ -217,9 +217,9 @@ void VoDrawerToVoBitmap::FillRectangle(const VoRect& rectangle, VoColor color, V
 
 void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
                                       VoGradientDirection direction, VoBlendMode mode) {
-    if (mode == VoBlendMode::Alphablend)
+    if (mode == VoBlendMode::kAlphablend)
         VoFillGradient<VoBlendAlphablend>(target_, rectangle, first, second, direction);
-    else if (mode == VoBlendMode::Copy && target_.IsSystem() && second.alpha >= 240)
+    else if (mode == VoBlendMode::kCopy && target_.IsSystem() && second.alpha >= 240)
         VoFillGradient<VoBlendCopy>(target_, rectangle, first, second, direction);
 }
 

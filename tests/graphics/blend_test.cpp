@@ -25,38 +25,38 @@ TEST(Blend, MakesTheColoursOfEachMode) {
         std::uint32_t target;
         std::uint32_t expected;
     } cases[] = {
-        {Mode::None, 0xffffffff, 255, 0x80102030, 0x80102030},
+        {Mode::kNone, 0xffffffff, 255, 0x80102030, 0x80102030},
         {static_cast<Mode>(17), 0xffffffff, 255, 0x80102030, 0x80102030},
         // Opaque white comes out one lower, and so does what a transparent colour is laid over.
-        {Mode::Alphablend, 0xffffffff, 255, 0x80102030, 0x80fefefe},
-        {Mode::Alphablend, 0x00ffffff, 255, 0x80ff0001, 0x80fe0000},
-        {Mode::Alphablend, 0xffc86400, 128, 0x00000064, 0x00643231},
-        {Mode::Modulate, 0xffffffff, 255, 0x80ff8001, 0x80fe7f00},
-        {Mode::Modulate, 0x80808080, 255, 0x01c8c8c8, 0x01959595},
-        {Mode::Copy, 0x80102030, 255, 0xffffffff, 0x80102030},
-        {Mode::Copy, 0x80102030, 128, 0xffffffff, 0x40102030},
-        {Mode::Copy, 0x80102030, 0, 0xffffffff, 0x00102030},
-        {Mode::Overlay, 0x80102030, 128, 0x00ffffff, 0x40102030},
-        {Mode::Overlay, 0x64000000, 255, 0xc8ffffff, 0xff9a9a9a},
-        {Mode::Color, 0xff00ff00, 255, 0x80ff0000, 0x8000fe00},
-        {Mode::Color, 0xff00ff00, 255, 0x80808080, 0x807f7f7f},
-        {Mode::Invert, 0xff123456, 255, 0x80ff8000, 0x80007efe},
-        {Mode::Add, 0xff640064, 255, 0x80c8c800, 0x80ffc864},
-        {Mode::Subtract, 0xff640064, 255, 0x80c83232, 0x80643200},
-        {Mode::Lighten, 0xff009b00, 255, 0x80643200, 0x80ff7f00},
-        {Mode::Lighten, 0xffffffff, 255, 0x80000000, 0x80ffffff},
-        {Mode::Darken, 0xff9b0000, 255, 0x80c86400, 0x80643200},
-        {Mode::Difference, 0xffc80064, 255, 0x80646464, 0x80630000},
-        {Mode::IncContrast, 0xffffffff, 255, 0x80c87f00, 0x80c77e00},
-        {Mode::IncContrast, 0xff000000, 255, 0x8080787f, 0x808f077e},
-        {Mode::DecContrast, 0xff000000, 255, 0x80ff7f00, 0x807e7e7e},
-        {Mode::LightenByContrast, 0xffffff80, 255, 0x80008040, 0x80ffff80},
-        {Mode::DarkenByContrast, 0xff000080, 255, 0x80ffff80, 0x80000001},
-        {Mode::AddAndOverflow, 0x00640000, 0, 0x80c80000, 0x802c0000},
+        {Mode::kAlphablend, 0xffffffff, 255, 0x80102030, 0x80fefefe},
+        {Mode::kAlphablend, 0x00ffffff, 255, 0x80ff0001, 0x80fe0000},
+        {Mode::kAlphablend, 0xffc86400, 128, 0x00000064, 0x00643231},
+        {Mode::kModulate, 0xffffffff, 255, 0x80ff8001, 0x80fe7f00},
+        {Mode::kModulate, 0x80808080, 255, 0x01c8c8c8, 0x01959595},
+        {Mode::kCopy, 0x80102030, 255, 0xffffffff, 0x80102030},
+        {Mode::kCopy, 0x80102030, 128, 0xffffffff, 0x40102030},
+        {Mode::kCopy, 0x80102030, 0, 0xffffffff, 0x00102030},
+        {Mode::kOverlay, 0x80102030, 128, 0x00ffffff, 0x40102030},
+        {Mode::kOverlay, 0x64000000, 255, 0xc8ffffff, 0xff9a9a9a},
+        {Mode::kColor, 0xff00ff00, 255, 0x80ff0000, 0x8000fe00},
+        {Mode::kColor, 0xff00ff00, 255, 0x80808080, 0x807f7f7f},
+        {Mode::kInvert, 0xff123456, 255, 0x80ff8000, 0x80007efe},
+        {Mode::kAdd, 0xff640064, 255, 0x80c8c800, 0x80ffc864},
+        {Mode::kSubtract, 0xff640064, 255, 0x80c83232, 0x80643200},
+        {Mode::kLighten, 0xff009b00, 255, 0x80643200, 0x80ff7f00},
+        {Mode::kLighten, 0xffffffff, 255, 0x80000000, 0x80ffffff},
+        {Mode::kDarken, 0xff9b0000, 255, 0x80c86400, 0x80643200},
+        {Mode::kDifference, 0xffc80064, 255, 0x80646464, 0x80630000},
+        {Mode::kIncContrast, 0xffffffff, 255, 0x80c87f00, 0x80c77e00},
+        {Mode::kIncContrast, 0xff000000, 255, 0x8080787f, 0x808f077e},
+        {Mode::kDecContrast, 0xff000000, 255, 0x80ff7f00, 0x807e7e7e},
+        {Mode::kLightenByContrast, 0xffffff80, 255, 0x80008040, 0x80ffff80},
+        {Mode::kDarkenByContrast, 0xff000080, 255, 0x80ffff80, 0x80000001},
+        {Mode::kAddAndOverflow, 0x00640000, 0, 0x80c80000, 0x802c0000},
     };
     for (const auto& c : cases) {
         const VoColor blended = Blend(c.mode, VoColor(c.source), c.share, VoColor(c.target));
-        EXPECT_EQ(blended, VoColor(c.expected)) << static_cast<int>(c.mode) << ": " << std::hex << c.source
+        EXPECT_EQ(blended, VoColor(c.expected)) << VoNameOf(c.mode).ToUTF8() << ": " << std::hex << c.source
                                                 << " over " << c.target << " gives " << blended.ToARGB();
     }
 }

@@ -36,11 +36,11 @@ TEST(ContentImage, ShowsEveryKindOfImage) {
         target.Fill(VoColor());
         const VoContentImage image(content, drawer);
         EXPECT_EQ(image.GetSize(), (VoPoint{4, 2}));
-        image.Draw(drawer, {0, 0, 8, 8}, 128, VoBlendMode::Copy);
+        image.Draw(drawer, {0, 0, 8, 8}, 128, VoBlendMode::kCopy);
         EXPECT_EQ(target.GetPixel(8, 8), color.WithAlpha(128));
         EXPECT_EQ(target.GetPixel(4, 8), VoColor());
     }
     const VoContentData nothing;
     EXPECT_EQ(VoContentImage(nothing, drawer).GetSize(), VoPoint());
-    VoContentImage(nothing, drawer).Draw(drawer, {0, 0, 8, 8}, 255, VoBlendMode::Copy);
+    VoContentImage(nothing, drawer).Draw(drawer, {0, 0, 8, 8}, 255, VoBlendMode::kCopy);
 }

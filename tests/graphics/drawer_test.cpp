@@ -71,11 +71,11 @@ std::vector<Drawing> GetDrawings() {
          }},
         {"gradient down",
          [](auto& d, Mode m) {
-             d.FillGradient({2, -9, 50, 44}, color, other, VoGradientDirection::Vertical, m);
+             d.FillGradient({2, -9, 50, 44}, color, other, VoGradientDirection::kVertical, m);
          }},
         {"gradient across",
          [](auto& d, Mode m) {
-             d.FillGradient({-9, 2, 50, 44}, color, other, VoGradientDirection::Horizontal, m);
+             d.FillGradient({-9, 2, 50, 44}, color, other, VoGradientDirection::kHorizontal, m);
          }},
         {"round frame",
          [](auto& d, Mode m) {
@@ -163,7 +163,7 @@ TEST(Drawer, DrawsNothingWhereNothingShows) {
     for (const VoRect& clip : {VoRect{100, 0, 50, 49}, VoRect{0, 90, 59, 2}, VoRect{10, 10, 5, 5}}) {
         drawer.SetClipRect(clip);
         for (const Drawing& drawing : GetDrawings())
-            drawing.draw(drawer, Mode::Copy);
+            drawing.draw(drawer, Mode::kCopy);
         drawer.SetPixel({7, 7}, VoColor());
         EXPECT_EQ(drawer.GetPixel({7, 7}), VoColor(0xff000000));
         EXPECT_EQ(bitmap.GetPen(), (VoPoint{13, -60}));
@@ -180,7 +180,7 @@ TEST(Drawer, LeavesPicturesOfIndicesAlone) {
     VoDrawerToVoBitmap drawer(bitmap, look);
     drawer.SetClipRect({0, 0, 59, 49});
     for (const Drawing& drawing : GetDrawings())
-        drawing.draw(drawer, Mode::Copy);
+        drawing.draw(drawer, Mode::kCopy);
     drawer.SetPixel({7, 7}, VoColor());
     for (int i = 0; i < 50; ++i)
         EXPECT_EQ(bitmap.GetPixel(i, i), VoColor(0xffffffff));
@@ -198,34 +198,34 @@ TEST(Drawer, TakesEveryCoordinate) {
             for (const int c : values) {
                 const VoRect rectangle = {a, b, c, 20}, turned = {b, a, 20, c};
                 for (const VoRect& r : {rectangle, turned}) {
-                    drawer.FillRectangle(r, color, Mode::Alphablend);
-                    drawer.DrawRectangle(r, color, Mode::Alphablend);
-                    drawer.FillGradient(r, color, color, VoGradientDirection::Vertical, Mode::Alphablend);
-                    drawer.FillGradient(r, color, color, VoGradientDirection::Horizontal, Mode::Alphablend);
-                    drawer.DrawRoundRect(r, c, color, Mode::Alphablend);
-                    drawer.FillRoundRect(r, c, color, Mode::Alphablend);
-                    drawer.DrawBitmap(r, picture, {a, c}, 255, Mode::Alphablend);
-                    drawer.DrawAlphaMask(r, mask, {a, c}, color, Mode::Alphablend);
+                    drawer.FillRectangle(r, color, Mode::kAlphablend);
+                    drawer.DrawRectangle(r, color, Mode::kAlphablend);
+                    drawer.FillGradient(r, color, color, VoGradientDirection::kVertical, Mode::kAlphablend);
+                    drawer.FillGradient(r, color, color, VoGradientDirection::kHorizontal, Mode::kAlphablend);
+                    drawer.DrawRoundRect(r, c, color, Mode::kAlphablend);
+                    drawer.FillRoundRect(r, c, color, Mode::kAlphablend);
+                    drawer.DrawBitmap(r, picture, {a, c}, 255, Mode::kAlphablend);
+                    drawer.DrawAlphaMask(r, mask, {a, c}, color, Mode::kAlphablend);
                     for (const VoRect& source : {r, VoRect{0, 0, 4, 3}, VoRect{c, c, c, c}}) {
-                        drawer.DrawTiledBitmap(r, picture, source, 255, Mode::Alphablend);
-                        drawer.DrawStretchedBitmap(r, picture, source, 255, Mode::Alphablend);
-                        drawer.DrawBitmapTiledVertically(r, picture, source, 255, Mode::Alphablend);
-                        drawer.DrawBitmapTiledHorizontally(r, picture, source, 255, Mode::Alphablend);
-                        drawer.DrawImage(r, picture, source, 0, 255, Mode::Alphablend);
+                        drawer.DrawTiledBitmap(r, picture, source, 255, Mode::kAlphablend);
+                        drawer.DrawStretchedBitmap(r, picture, source, 255, Mode::kAlphablend);
+                        drawer.DrawBitmapTiledVertically(r, picture, source, 255, Mode::kAlphablend);
+                        drawer.DrawBitmapTiledHorizontally(r, picture, source, 255, Mode::kAlphablend);
+                        drawer.DrawImage(r, picture, source, 0, 255, Mode::kAlphablend);
                     }
                 }
-                drawer.DrawEllipse({a, b}, c, color, Mode::Alphablend);
-                drawer.FillEllipse({a, b}, c, color, Mode::Alphablend);
+                drawer.DrawEllipse({a, b}, c, color, Mode::kAlphablend);
+                drawer.FillEllipse({a, b}, c, color, Mode::kAlphablend);
                 drawer.MoveTo({a, b});
-                drawer.LineTo({b, c}, color, Mode::Alphablend);
-                drawer.FillPolygon(std::vector<VoPoint>{{a, b}, {b, c}, {c, a}}, color, Mode::Alphablend);
+                drawer.LineTo({b, c}, color, Mode::kAlphablend);
+                drawer.FillPolygon(std::vector<VoPoint>{{a, b}, {b, c}, {c, a}}, color, Mode::kAlphablend);
             }
         }
     }
     // Far ends don't bend a line.
     bitmap.Fill(VoColor());
     drawer.MoveTo({kLowest, kLowest});
-    drawer.LineTo({kHighest, kHighest}, color, Mode::Copy);
+    drawer.LineTo({kHighest, kHighest}, color, Mode::kCopy);
     for (int i = 0; i < 30; ++i)
         EXPECT_EQ(bitmap.GetPixel(i, i), color);
 }
@@ -236,14 +236,14 @@ TEST(Drawer, LeavesOutLinesToNowhere) {
     VoDrawerToVoBitmap drawer(bitmap, look);
     for (const double nowhere : {std::nan(""), HUGE_VAL, -HUGE_VAL}) {
         drawer.MoveToPrecise({1, 1});
-        drawer.LineToPrecise({5, nowhere}, VoColor(0xffffffff), Mode::Alphablend);
-        drawer.LineToPrecise({nowhere, 5}, VoColor(0xffffffff), Mode::Alphablend);
-        drawer.LineToPrecise({8, 5}, VoColor(0xffffffff), Mode::Alphablend);
+        drawer.LineToPrecise({5, nowhere}, VoColor(0xffffffff), Mode::kAlphablend);
+        drawer.LineToPrecise({nowhere, 5}, VoColor(0xffffffff), Mode::kAlphablend);
+        drawer.LineToPrecise({8, 5}, VoColor(0xffffffff), Mode::kAlphablend);
         EXPECT_EQ(GetPixels(bitmap), GetPixels(before)) << nowhere;
         EXPECT_EQ(bitmap.GetPrecisePen().x, 8);
     }
     drawer.MoveToPrecise({-1e300, 3});
-    drawer.LineToPrecise({1e300, 3}, VoColor(0xffffffff), Mode::Copy);
+    drawer.LineToPrecise({1e300, 3}, VoColor(0xffffffff), Mode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(19, 3), VoColor(0xffffffff));
 }
 
@@ -253,17 +253,17 @@ TEST(Drawer, MovesItsPensWithTheLinesThatItDraws) {
     VoDrawerToVoBitmap drawer(bitmap, look);
     const VoColor color(0xffffffff);
     drawer.MoveTo({3, 3});
-    drawer.LineTo({3, 3}, color, Mode::Copy);
-    drawer.LineTo({9, 9}, color, Mode::None);
-    drawer.DrawPolygon({}, color, Mode::Copy);
+    drawer.LineTo({3, 3}, color, Mode::kCopy);
+    drawer.LineTo({9, 9}, color, Mode::kNone);
+    drawer.DrawPolygon({}, color, Mode::kCopy);
     EXPECT_EQ(bitmap.GetPen(), (VoPoint{3, 3}));
     drawer.MoveToPrecise({3, 3});
-    drawer.LineToPrecise({3, 3}, color, Mode::Copy);
+    drawer.LineToPrecise({3, 3}, color, Mode::kCopy);
     drawer.LineToPrecise({9, 9}, color, static_cast<Mode>(17));
     EXPECT_EQ(bitmap.GetPrecisePen().x, 3);
     EXPECT_EQ(GetPixels(bitmap), GetPixels(before));
 
-    drawer.DrawPolygon(std::vector<VoPoint>{{1, 1}, {5, 1}}, color, Mode::Copy);
+    drawer.DrawPolygon(std::vector<VoPoint>{{1, 1}, {5, 1}}, color, Mode::kCopy);
     EXPECT_EQ(bitmap.GetPen(), (VoPoint{5, 1}));
 }
 
@@ -301,17 +301,17 @@ TEST(Drawer, SpreadsGradientsOverTheirRectangle) {
     VoBitmap bitmap(1, 100), wide(11, 1);
     VoDrawerToVoBitmap drawer(bitmap, look), wideDrawer(wide, look);
     const VoColor black(0xff000000), white(0xffffffff);
-    drawer.FillGradient({0, 0, 0, 99}, black, white, VoGradientDirection::Vertical, Mode::Alphablend);
+    drawer.FillGradient({0, 0, 0, 99}, black, white, VoGradientDirection::kVertical, Mode::kAlphablend);
     EXPECT_EQ(bitmap.GetPixel(0, 0), VoColor(0x00000000));
     EXPECT_EQ(bitmap.GetPixel(0, 50).red, 127);
     EXPECT_EQ(bitmap.GetPixel(0, 99), VoColor(0x00fcfcfc));
 
     // In mode Copy only what is made for the screen takes gradients, and takes them as they are.
-    drawer.FillGradient({0, 0, 0, 99}, white, white, VoGradientDirection::Vertical, Mode::Copy);
+    drawer.FillGradient({0, 0, 0, 99}, white, white, VoGradientDirection::kVertical, Mode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(0, 99), VoColor(0x00fcfcfc));
     VoBitmap screen(11, 1, true);
     VoDrawerToVoBitmap screenDrawer(screen, look);
-    screenDrawer.FillGradient({0, 0, 10, 0}, black, white, VoGradientDirection::Horizontal, Mode::Copy);
+    screenDrawer.FillGradient({0, 0, 10, 0}, black, white, VoGradientDirection::kHorizontal, Mode::kCopy);
     const int steps[] = {0, 25, 51, 76, 102, 127, 153, 179, 204, 230, 255};
     for (int x = 0; x <= 10; ++x)
         EXPECT_EQ(screen.GetPixel(x, 0).blue, steps[x] * 255 >> 8);

@@ -61,8 +61,8 @@ TEST(Images, AreDrawnAtTheirOwnSize) {
     const VoBitmap picture = MakePicture(4, 2), indexed = MakeIndexedPicture(4);
     for (const VoBitmap* source : {&picture, &indexed}) {
         const auto draw = [&](VoRect destination, VoPoint origin) {
-            return DrawRow(8,
-                           [&](VoDrawer& d) { d.DrawBitmap(destination, *source, origin, 255, Mode::Copy); });
+            return DrawRow(
+                8, [&](VoDrawer& d) { d.DrawBitmap(destination, *source, origin, 255, Mode::kCopy); });
         };
         EXPECT_EQ(draw({1, 0, 6, 0}, {0, 0}), (Values{0, 10, 11, 12, 13, 0, 0, 0}));
         EXPECT_EQ(draw({1, 0, 6, 0}, {-3, 0}), (Values{0, 0, 0, 0, 10, 11, 12, 0}));
@@ -77,7 +77,7 @@ TEST(Images, TilesLieAsIfTheyCoveredTheWholeBitmap) {
     for (const VoBitmap* source : {&picture, &indexed}) {
         const auto draw = [&](VoRect destination, VoRect tile) {
             return DrawRow(
-                8, [&](VoDrawer& d) { d.DrawTiledBitmap(destination, *source, tile, 255, Mode::Copy); });
+                8, [&](VoDrawer& d) { d.DrawTiledBitmap(destination, *source, tile, 255, Mode::kCopy); });
         };
         EXPECT_EQ(draw({1, 0, 7, 0}, {1, 0, 3, 0}), (Values{0, 12, 13, 11, 12, 13, 11, 12}));
         EXPECT_EQ(draw({1, 0, 3, 0}, {2, 0, 9, 0}), (Values{0, 13, 12, 13, 0, 0, 0, 0}));
@@ -88,7 +88,7 @@ TEST(Images, TilesLieAsIfTheyCoveredTheWholeBitmap) {
     // On the screen, blended tiles begin with the destination.
     VoBitmap screen(6, 1, true);
     VoDrawerToVoBitmap drawer(screen, look);
-    drawer.DrawTiledBitmap({1, 0, 5, 0}, picture, {0, 0, 3, 0}, 255, Mode::Alphablend);
+    drawer.DrawTiledBitmap({1, 0, 5, 0}, picture, {0, 0, 3, 0}, 255, Mode::kAlphablend);
     EXPECT_EQ(screen.GetPixel(1, 0).blue, 9);
     EXPECT_EQ(screen.GetPixel(5, 0).blue, 9);
 }
@@ -99,7 +99,7 @@ TEST(Images, StretchFromTheFirstToTheLastPixel) {
     const VoBitmap picture = MakePicture(4, 4);
     const auto stretch = [](const VoBitmap& source, VoRect destination, VoRect part) {
         return DrawRow(
-            10, [&](VoDrawer& d) { d.DrawStretchedBitmap(destination, source, part, 255, Mode::Copy); });
+            10, [&](VoDrawer& d) { d.DrawStretchedBitmap(destination, source, part, 255, Mode::kCopy); });
     };
     EXPECT_EQ(stretch(pair, {0, 0, 3, 0}, {0, 0, 1, 0}), (Values{0, 83, 168, 253, 0, 0, 0, 0, 0, 0}));
     // Mixing takes a level in each direction, even of pixels that fall on pixels.
@@ -119,15 +119,15 @@ TEST(Images, StretchFromTheFirstToTheLastPixel) {
 TEST(Images, RepeatInOneDirectionFromTheDestinationOn) {
     const VoBitmap picture = MakePicture(4, 4);
     const Values columns = DrawRow(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledHorizontally({-1, 0, 6, 0}, picture, {1, 0, 9, 3}, 255, Mode::Copy);
+        d.DrawBitmapTiledHorizontally({-1, 0, 6, 0}, picture, {1, 0, 9, 3}, 255, Mode::kCopy);
     });
     EXPECT_EQ(columns, (Values{10, 11, 9, 10, 11, 9, 10, 0}));
     const Values rows = DrawColumn(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledVertically({0, -1, 0, 6}, picture, {0, 1, 3, 9}, 255, Mode::Copy);
+        d.DrawBitmapTiledVertically({0, -1, 0, 6}, picture, {0, 1, 3, 9}, 255, Mode::kCopy);
     });
     EXPECT_EQ(rows, (Values{10, 11, 9, 10, 11, 9, 10, 0}));
     const Values nothing = DrawColumn(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledVertically({0, 0, 0, 6}, picture, {0, 4, 3, 9}, 255, Mode::Copy);
+        d.DrawBitmapTiledVertically({0, 0, 0, 6}, picture, {0, 4, 3, 9}, 255, Mode::kCopy);
     });
     EXPECT_EQ(nothing, Values(8));
 }
@@ -167,7 +167,7 @@ TEST(Images, ArePlacedInTheirBox) {
     VoBitmap bitmap(50, 50);
     for (const auto& c : cases) {
         PlacingDrawer drawer(bitmap);
-        drawer.DrawImage(c.box, bitmap, c.source, c.placement, 255, Mode::Alphablend);
+        drawer.DrawImage(c.box, bitmap, c.source, c.placement, 255, Mode::kAlphablend);
         EXPECT_EQ(drawer.plain, c.plain) << &c - cases;
         EXPECT_EQ(drawer.stretched, c.stretched) << &c - cases;
     }

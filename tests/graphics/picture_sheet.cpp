@@ -38,7 +38,8 @@ public:
             EndRow();
         VoDrawerToVoBitmap drawer(sheet_, look);
         y_ += kGap;
-        drawer.DrawText(titleFont_, {kGap, y_, sheet_.GetWidth(), y_ + 30}, title, 0, kInk, Mode::Alphablend);
+        drawer.DrawText(titleFont_, {kGap, y_, sheet_.GetWidth(), y_ + 30}, title, 0, kInk,
+                        Mode::kAlphablend);
         y_ += 30;
     }
 
@@ -48,14 +49,14 @@ public:
         cell.Fill(kPanel);
         VoDrawerToVoBitmap cellDrawer(cell, look);
         if (ground)
-            cellDrawer.DrawBitmap(cell.GetBounds(), *ground, {}, 255, Mode::Copy);
+            cellDrawer.DrawBitmap(cell.GetBounds(), *ground, {}, 255, Mode::kCopy);
         draw(cellDrawer);
 
         VoDrawerToVoBitmap drawer(sheet_, look);
         const int x = kGap + column_ * (kWidth + kGap);
-        drawer.DrawBitmap({x, y_, x + kWidth - 1, y_ + kHeight - 1}, cell, {}, 255, Mode::Copy);
+        drawer.DrawBitmap({x, y_, x + kWidth - 1, y_ + kHeight - 1}, cell, {}, 255, Mode::kCopy);
         drawer.DrawText(font_, {x, y_ + kHeight + 2, x + kWidth - 1, y_ + kHeight + 18}, name, 0, kInk,
-                        Mode::Alphablend);
+                        Mode::kAlphablend);
         if (++column_ == kColumns)
             EndRow();
     }
@@ -101,7 +102,7 @@ std::vector<VoPoint> MakeStar(int points, double outer, double inner) {
 
 void AddShapes(Sheet& sheet) {
     sheet.AddSection("Shapes");
-    const auto blend = Mode::Alphablend;
+    const auto blend = Mode::kAlphablend;
     const std::vector<VoPoint> star = MakeStar(5, 42, 18);
     const std::vector<VoPoint> letter = {{30, 12}, {120, 12}, {120, 32}, {85, 32},
                                          {85, 88}, {65, 88},  {65, 32},  {30, 32}};
@@ -174,7 +175,7 @@ void AddShapes(Sheet& sheet) {
         }
     });
     for (const bool isVertical : {true, false}) {
-        const auto direction = isVertical ? VoGradientDirection::Vertical : VoGradientDirection::Horizontal;
+        const auto direction = isVertical ? VoGradientDirection::kVertical : VoGradientDirection::kHorizontal;
         sheet.Add(isVertical ? VoString("FillGradient: down") : VoString("FillGradient: across"),
                   [&](VoDrawer& d) {
                       d.FillGradient({10, 10, 90, 60}, kOrange, kBlue, direction, blend);
@@ -224,28 +225,12 @@ VoBitmap MakeKnob(int size) {
 
 void AddBlendModes(Sheet& sheet) {
     sheet.AddSection("Blend modes: an orange disc, a grey one at half its alpha, a picture, a text");
-    const char* const names[] = {"1 Alphablend",
-                                 "2 Modulate",
-                                 "3 Copy",
-                                 "4 Overlay",
-                                 "5 Color",
-                                 "6 Invert",
-                                 "7 Add",
-                                 "8 Subtract",
-                                 "9 Lighten",
-                                 "10 Darken",
-                                 "11 Difference",
-                                 "12 IncContrast",
-                                 "13 DecContrast",
-                                 "14 LightenByContrast",
-                                 "15 DarkenByContrast",
-                                 "16 AddAndOverflow"};
     const VoBitmap spectrum = MakeSpectrum(), knob = MakeKnob(44);
     const VoHostFont font("DejaVuSans-Bold.ttf", 20);
-    for (int i = 0; i < 16; ++i) {
-        const auto mode = static_cast<Mode>(i + 1);
+    for (int i = 1; i <= 16; ++i) {
+        const auto mode = static_cast<Mode>(i);
         sheet.Add(
-            VoString::FromLiteral(names[i]),
+            VoString::FromInt64(i) + " " + VoNameOf(mode),
             [&](VoDrawer& d) {
                 d.FillEllipse({30, 36}, 24, kOrange, mode);
                 d.FillEllipse({75, 36}, 24, VoColor(0x80808080), mode);
@@ -275,8 +260,8 @@ void AddTexts(Sheet& sheet) {
     };
     for (const auto& layout : layouts) {
         sheet.Add(layout.name, [&](VoDrawer& d) {
-            d.DrawRectangle({9, 9, kWidth - 10, kHeight - 10}, VoColor(0xffd0d0d0), Mode::Copy);
-            d.DrawText(font, kBox, text, layout.flags, kInk, Mode::Alphablend);
+            d.DrawRectangle({9, 9, kWidth - 10, kHeight - 10}, VoColor(0xffd0d0d0), Mode::kCopy);
+            d.DrawText(font, kBox, text, layout.flags, kInk, Mode::kAlphablend);
         });
     }
     for (const char* const file :
@@ -285,7 +270,7 @@ void AddTexts(Sheet& sheet) {
             int y = 2;
             for (const int size : {8, 10, 12, 14, 18, 24}) {
                 const VoHostFont sized(file, size);
-                d.DrawText(sized, {4, y, 400, 400}, "Feedback 0.75 dB", 0, kInk, Mode::Alphablend);
+                d.DrawText(sized, {4, y, 400, 400}, "Feedback 0.75 dB", 0, kInk, Mode::kAlphablend);
                 y += sized.GetLineHeight();
             }
         });
@@ -293,23 +278,23 @@ void AddTexts(Sheet& sheet) {
     sheet.Add("character spacing", [&](VoDrawer& d) {
         for (const int spacing : {0, 1, 2, 3})
             d.DrawText(VoHostFont("DejaVuSans.ttf", 12, spacing), {4, 6 + 22 * spacing, 400, 400}, "Feedback",
-                       0, kInk, Mode::Alphablend);
+                       0, kInk, Mode::kAlphablend);
     });
     sheet.Add("shadow", [&](VoDrawer& d) {
-        d.FillRectangle(kCell, kBlue, Mode::Copy);
-        VoDrawText(d, font, {10, 10, kWidth - 11, 50}, "White over blue", 0, kPanel, 160, Mode::Alphablend);
+        d.FillRectangle(kCell, kBlue, Mode::kCopy);
+        VoDrawText(d, font, {10, 10, kWidth - 11, 50}, "White over blue", 0, kPanel, 160, Mode::kAlphablend);
         VoDrawText(d, VoHostFont("DejaVuSans-Bold.ttf", 24), {10, 40, kWidth - 1, 90}, "Larger", 0, kPanel,
-                   160, Mode::Alphablend);
+                   160, Mode::kAlphablend);
     });
     sheet.Add("accents, other scripts", [&](VoDrawer& d) {
         d.DrawText(font, kBox, VoString::FromUTF8("Größe, café, Łódź\nΑκουστική\nЗвук"), 0, kInk,
-                   Mode::Alphablend);
+                   Mode::kAlphablend);
     });
 }
 
 void AddPictures(Sheet& sheet) {
     sheet.AddSection("Pictures");
-    const auto blend = Mode::Alphablend;
+    const auto blend = Mode::kAlphablend;
     const VoBitmap spectrum = MakeSpectrum(), knob = MakeKnob(44), smallKnob = MakeKnob(16);
     sheet.Add("DrawBitmap", [&](VoDrawer& d) {
         for (const int i : {0, 1, 2})
@@ -366,7 +351,7 @@ void AddPictures(Sheet& sheet) {
         sheet.Add(image.name, [&](VoDrawer& d) {
             const VoRect box = {20, 15, 129, 84};
             d.DrawRectangle({box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}, VoColor(0xffd0d0d0),
-                            Mode::Copy);
+                            Mode::kCopy);
             d.DrawImage(box, image.picture, image.picture.GetBounds(), image.placement, 255, blend);
         });
     }
@@ -387,7 +372,7 @@ void AddPictures(Sheet& sheet) {
             const int height = static_cast<int>(30 * std::abs(std::sin(x / 9.0) * std::sin(x / 40.0)));
             picture.MultiplyVerticalLine(x, 40 - height, 40 + height, kHalfBlue, 255);
         }
-        d.DrawBitmap(kCell, picture, {}, 255, Mode::Copy);
+        d.DrawBitmap(kCell, picture, {}, 255, Mode::kCopy);
     });
     sheet.Add("Soften, FlipVertically", [&](VoDrawer& d) {
         VoBitmap picture(kWidth, kHeight);
@@ -395,7 +380,7 @@ void AddPictures(Sheet& sheet) {
         VoDrawerToVoBitmap(picture, look).FillPolygon(MakeStar(5, 42, 18), kOrange, blend);
         picture.Soften(1);
         picture.FlipVertically();
-        d.DrawBitmap(kCell, picture, {}, 255, Mode::Copy);
+        d.DrawBitmap(kCell, picture, {}, 255, Mode::kCopy);
     });
 }
 

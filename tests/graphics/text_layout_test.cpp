@@ -119,7 +119,7 @@ TEST(TextLayout, StandsFontsOnOneBaseAmongPictures) {
     VoDrawerToVoBitmap drawer(bitmap, look);
     const VoTextLayout layout(text, {0, 0, 39, 39}, 0);
     for (const VoPlacedCharacter& placed : layout.PlaceCharacters())
-        VoDrawGlyph(drawer, placed, VoColor(0xffffffff), VoBlendMode::Copy);
+        VoDrawGlyph(drawer, placed, VoColor(0xffffffff), VoBlendMode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(3, 28 - 8 + 3).alpha, 255);
     EXPECT_EQ(bitmap.GetPixel(28 + 3, 3).alpha, 255);
 }
@@ -132,18 +132,18 @@ TEST(TextLayout, DrawsGlyphsAndTheirShadow) {
     VoDrawerToVoBitmap drawer(bitmap, look);
     const VoColor color(0xff102030), shadow(0x7fefdfcf);
 
-    drawer.DrawText(TestFont(10), {1, 1, 11, 11}, "a", 0, color, VoBlendMode::Copy);
+    drawer.DrawText(TestFont(10), {1, 1, 11, 11}, "a", 0, color, VoBlendMode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(3, 4), color.WithAlpha(128));
     EXPECT_EQ(bitmap.GetPixel(4, 4), color);
     EXPECT_EQ(bitmap.GetPixel(5, 5), VoColor());
 
-    drawer.DrawText(TestFont(11), {1, 1, 11, 11}, "a", 0, color, VoBlendMode::Copy);
+    drawer.DrawText(TestFont(11), {1, 1, 11, 11}, "a", 0, color, VoBlendMode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(4, 4), color);
     EXPECT_EQ(bitmap.GetPixel(5, 5), shadow);
 
     const VoBitmap before = bitmap;
-    drawer.DrawText(TestFont(11), {1, 2, 11, 11}, "a", 0, color.WithAlpha(0), VoBlendMode::Copy);
-    drawer.DrawText(TestFont(11), {1, 2, 11, 11}, "a", 0, color, VoBlendMode::None);
+    drawer.DrawText(TestFont(11), {1, 2, 11, 11}, "a", 0, color.WithAlpha(0), VoBlendMode::kCopy);
+    drawer.DrawText(TestFont(11), {1, 2, 11, 11}, "a", 0, color, VoBlendMode::kNone);
     for (int y = 0; y < 12; ++y)
         EXPECT_TRUE(std::ranges::equal(bitmap.GetRow(y), before.GetRow(y)));
 }
@@ -157,5 +157,5 @@ TEST(TextLayout, TakesEveryBox) {
         for (const int first : ends)
             for (const int last : ends)
                 drawer.DrawText(font, {first, last, last, first}, "a b\nc", flags, VoColor(0xffffffff),
-                                VoBlendMode::Copy);
+                                VoBlendMode::kCopy);
 }

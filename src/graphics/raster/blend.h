@@ -153,39 +153,39 @@ struct VoBlendAddAndOverflow {
 template <class Draw>
 void VoWithBlendMode(VoBlendMode mode, Draw&& draw) {
     switch (mode) {
-    case VoBlendMode::None:
+    case VoBlendMode::kNone:
         return;
-    case VoBlendMode::Alphablend:
+    case VoBlendMode::kAlphablend:
         return draw(VoBlendAlphablend());
-    case VoBlendMode::Modulate:
+    case VoBlendMode::kModulate:
         return draw(VoBlendModulate());
-    case VoBlendMode::Copy:
+    case VoBlendMode::kCopy:
         return draw(VoBlendCopy());
-    case VoBlendMode::Overlay:
+    case VoBlendMode::kOverlay:
         return draw(VoBlendOverlay());
-    case VoBlendMode::Color:
+    case VoBlendMode::kColor:
         return draw(VoBlendColor());
-    case VoBlendMode::Invert:
+    case VoBlendMode::kInvert:
         return draw(VoBlendInvert());
-    case VoBlendMode::Add:
+    case VoBlendMode::kAdd:
         return draw(VoBlendAdd());
-    case VoBlendMode::Subtract:
+    case VoBlendMode::kSubtract:
         return draw(VoBlendSubtract());
-    case VoBlendMode::Lighten:
+    case VoBlendMode::kLighten:
         return draw(VoBlendLighten());
-    case VoBlendMode::Darken:
+    case VoBlendMode::kDarken:
         return draw(VoBlendDarken());
-    case VoBlendMode::Difference:
+    case VoBlendMode::kDifference:
         return draw(VoBlendDifference());
-    case VoBlendMode::IncContrast:
+    case VoBlendMode::kIncContrast:
         return draw(VoBlendIncContrast());
-    case VoBlendMode::DecContrast:
+    case VoBlendMode::kDecContrast:
         return draw(VoBlendDecContrast());
-    case VoBlendMode::LightenByContrast:
+    case VoBlendMode::kLightenByContrast:
         return draw(VoBlendLightenByContrast());
-    case VoBlendMode::DarkenByContrast:
+    case VoBlendMode::kDarkenByContrast:
         return draw(VoBlendDarkenByContrast());
-    case VoBlendMode::AddAndOverflow:
+    case VoBlendMode::kAddAndOverflow:
         return draw(VoBlendAddAndOverflow());
     }
 }

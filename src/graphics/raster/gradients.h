@@ -41,7 +41,7 @@ void VoFillGradient(VoBitmap& target, const VoRect& rectangle, VoColor first, Vo
     const VoRect visible = rectangle.Intersect(target.GetClipRect());
     if (visible.IsEmpty())
         return;
-    if (direction == VoGradientDirection::Vertical) {
+    if (direction != VoGradientDirection::kHorizontal) {
         const VoLinearGradient gradient(rectangle.top, first, rectangle.bottom, second);
         for (int y = visible.top; y <= visible.bottom; ++y) {
             const VoColor color = gradient.ColorAt(y);

@@ -1,0 +1,22 @@
+#include "graphics/blend_mode.h"
+
+VoNameTable VoNamesOf(VoBlendMode) {
+    static constexpr const char* kNames[] = {"None",
+                                             "Alphablend",
+                                             "Modulate",
+                                             "Copy",
+                                             "Overlay",
+                                             "Color",
+                                             "Invert",
+                                             "Add",
+                                             "Subtract",
+                                             "Lighten",
+                                             "Darken",
+                                             "Difference",
+                                             "IncContrast",
+                                             "DecContrast",
+                                             "LightenByContrast",
+                                             "DarkenByContrast",
+                                             "AddAndOverflow"};
+    return kNames;
+}
