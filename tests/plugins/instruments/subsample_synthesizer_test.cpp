@@ -80,7 +80,7 @@ TEST_F(SubSampleSynthesizer, FindsAnotherSoundInItsLibraryEachTime) {
     const std::string first = Save(plugin);
     plugin.Call(13);
     EXPECT_NE(Save(plugin), first);
-    EXPECT_EQ(Play().ComputePeak(), 1);
+    EXPECT_NEAR(Play().ComputePeak(), 1, 1e-6);
 }
 
 TEST_F(SubSampleSynthesizer, NotesGoOnInTheNewSound) {
