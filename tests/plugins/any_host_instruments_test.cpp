@@ -2,6 +2,7 @@
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
 #include "support/instrument_test.h"
+#include "tests/audio/samples/multisample_file.h"
 #include "tests/audio/samples/subsample_file.h"
 
 // What every instrument must bear from any host.
@@ -18,6 +19,8 @@ constexpr Instrument kInstruments[] = {
     {"Scratcher",
      R"(<settings filename="noise.wav"><Scratch><Point/><Point x="1" y="1"/></Scratch></settings>)"},
     {"SubSampleSynthesizer", R"(<settings filename="noise.kdSubSampleLib"/>)"},
+    {"Synthesizer4NN", R"(<settings><BandPass1 enabled="0"/><BandPass2 enabled="0"/></settings>)"},
+    {"MultiSampler", R"(<settings filename="levels.kdMultiSample"/>)"},
 };
 
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<Instrument> {
@@ -29,6 +32,10 @@ protected:
             for (int record = 0; record < 3; ++record)
                 spectra.AddRecord(group, static_cast<float>(record - 1), 30000, 1 + record);
         folder.AddFile("SubSampleLibraries/noise.kdSubSampleLib", spectra.GetContent());
+        MultiSampleFile recordings(3);
+        for (const int group : {1, 1, 2, 2}) // the soft ones are longer than what is there at once
+            recordings.AddSample(group, group == 1 ? 5000 : 1000, 20 * group);
+        folder.AddFile("MultiSamples/levels.kdMultiSample", ContentOf(*recordings.Make()));
         Load(GetParam().settings);
     }
 

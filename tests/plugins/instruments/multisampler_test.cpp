@@ -21,8 +21,7 @@ struct MultiSampler : InstrumentTest {
     MultiSampler() : InstrumentTest("MultiSampler") { options.rate = kFrames; }
 
     void Write(const MultiSampleFile& file) {
-        std::filesystem::create_directory(folder / "MultiSamples");
-        WriteWholeFile(folder / "MultiSamples/kit.kdMultiSample", ContentOf(*file.Make()));
+        folder.AddFile("MultiSamples/kit.kdMultiSample", ContentOf(*file.Make()));
     }
     void LoadKit(const std::string& attributes = "", const std::string& children = "") {
         Load("<settings filename=\"kit.kdMultiSample\" " + attributes + ">" + children + "</settings>");

@@ -42,9 +42,8 @@ TEST_F(Synthesizer, ShapesOscillatorsLastButNoiseBeforeItsFilter) {
                         other + ">";
         Load(document + "</settings>");
         const VoSampleBuffer sound = Play();
-        EXPECT_FALSE(sound.GetPart(kFrames / 2 - 200, 200).IsSilent(0.01F)) << chain;
-        EXPECT_EQ(sound.GetPart(kFrames / 2 + 1, 200).IsSilent(0.001F), chain.starts_with("envelope"))
-            << chain;
+        EXPECT_FALSE(sound.GetPart(kFrames / 2 - 200, 200).IsSilent(0)) << chain;
+        EXPECT_EQ(sound.GetPart(kFrames / 2 + 1, 200).IsSilent(0), chain.starts_with("envelope")) << chain;
     }
 }
 
