@@ -14,14 +14,15 @@ void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
 
 void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
     VoAudioStreamPlugin::LoadSettings(settings);
-    SelectSample(settings.GetAttribute("subpath"), settings.GetAttribute(fileNameKey_),
-                 settings.GetInteger("CustomSamplePath", 0) != 0);
+    SetSample(settings.GetAttribute("subpath"), settings.GetAttribute(fileNameKey_),
+              settings.GetInteger("CustomSamplePath", 0) != 0);
 }
 
-void VoSampleInstrument::SelectSample(const VoString& subPath, const VoString& fileName, bool isCustom) {
+void VoSampleInstrument::SetSample(const VoString& subPath, const VoString& fileName, bool isCustom) {
     subPath_ = subPath;
     fileName_ = fileName;
     isCustom_ = isCustom;
+    importedSubPath_.reset();
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());
         sample_.swap(sample);

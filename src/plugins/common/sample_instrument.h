@@ -19,7 +19,7 @@ protected:
         : VoAudioStreamPlugin(parameters, thirdStatusByte), fileNameKey_(fileNameKey) {}
 
     /// New voices play that file, or none when it can't be loaded. Voices that sound keep theirs.
-    void SelectSample(const VoString& subPath, const VoString& fileName, bool isCustom);
+    void SetSample(const VoString& subPath, const VoString& fileName, bool isCustom);
     /// Null without one. Changes under the edit lock and the plug-in lock.
     const VoCachedSample& GetSample() const { return sample_; }
 
@@ -31,7 +31,7 @@ private:
     VoString subPath_;
     VoString fileName_;
     bool isCustom_ = false;
-    /// Where the host's import has copied the file. Only the next settings name it: they go with the copies.
+    /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
     mutable std::optional<VoString> importedSubPath_;
     VoCachedSample sample_;
 };

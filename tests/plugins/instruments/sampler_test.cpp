@@ -142,6 +142,11 @@ TEST_F(Sampler, CollectsTheFilesOfAProject) {
     EXPECT_EQ(GetPath("Samples/" + names.substr(0, names.find('|')) + "/ramp.wav"), copy);
     EXPECT_EQ(SaveNames(), "C:/kits|ramp.wav|1") << "only the first settings go with the copy";
 
+    plugin.Call(205, files.get());
+    Load(R"(<settings subpath="drums" filename="ramp.wav"/>)");
+    EXPECT_EQ(SaveNames(), "drums|ramp.wav|0") << "no copy was made of this one";
+
+    Load(R"(<settings subpath="C:/kits" filename="ramp.wav" CustomSamplePath="1"/>)");
     std::filesystem::remove(copy);
     files->count = VoImportRecord::kRoom;
     plugin.Call(205, files.get());

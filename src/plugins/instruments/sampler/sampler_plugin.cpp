@@ -70,7 +70,7 @@ private:
             subPath = "Imported/" + group;
             VoCopyToSampleFolder(VoJoinPath(VoGetAbsolutePath(folder), fileName), *subPath, fileName);
         }
-        SelectSample(*subPath, fileName, false);
+        SetSample(*subPath, fileName, false);
     }
 
     VoEnvelopeData volume_; ///< over the sample; changes under the edit lock and the plug-in lock

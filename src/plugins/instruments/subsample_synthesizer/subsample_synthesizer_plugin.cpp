@@ -42,11 +42,10 @@ public:
         generator_.Load(settings.GetInnerSettings("generator"));
         VoEnvelopeData volume = volume_;
         volume.Load(settings.GetInnerSettings("envelope"));
-        {
-            const VoScopedLock lock(GetLock());
-            std::swap(volume_, volume);
-        }
         ReloadLibrary(false);
+        // Last, so that no note plays the old sound with the new volume.
+        const VoScopedLock lock(GetLock());
+        std::swap(volume_, volume);
     }
 
 protected:
@@ -77,10 +76,11 @@ private:
     void RegenerateSound() {
         VoSampleBuffer sound;
         sound.Allocate(2, 0);
-        const bool isComplete = library_ && VoGuarded("RegenerateSound", false, [&] {
-                                    generator_.Render(*library_, sound, spread_);
-                                    return true;
-                                });
+        const auto render = [&] {
+            generator_.Render(*library_, sound, spread_);
+            return true;
+        };
+        const bool isComplete = library_ && VoGuarded("RegenerateSound", false, render);
         if (isComplete)
             NotifyHost(kVoSettingsChanged);
         else
