@@ -6,7 +6,6 @@
 #include "data/xml/item.h"
 #include "host/session.h"
 #include "host/sounds.h"
-#include "host/table.h"
 #include "host/wave_file.h"
 
 #include <chrono>
@@ -48,14 +47,35 @@ void PrepareSounds(const VoString& folder) {
     setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
 }
 
-/// The settings that let an instrument play its file; others leave out what they don't know.
-VoXMLItem GetSettings(const VoPluginListing& instrument) {
-    const std::string name = instrument.shortName;
+/// Puts points between the ends of a stored curve.
+void AddPoints(VoXMLItem& curve, std::initializer_list<std::pair<double, double>> points) {
+    for (const auto& [x, y] : points) {
+        VoXMLItem& point = curve.AppendSubItem("Point");
+        point.SetNumber("x", x);
+        point.SetNumber("y", y);
+    }
+}
+
+/// The plug-in's own settings, with what lets it play its file, or lets one hear what it does.
+VoXMLItem GetSettings(const VoPluginListing& listing, VoHostPlugin& plugin) {
+    const std::string name = listing.shortName;
     VoXMLItem settings("settings");
-    settings.SetAttribute("subpath", "");
-    settings.SetAttribute("filename", name == "MultiSampler"           ? VoString("strings.kdMultiSample")
-                                      : name == "SubSampleSynthesizer" ? VoString("strings.kdSubSampleLib")
-                                                                       : VoString("string.wav"));
+    plugin.Call(11, &settings);
+    if (listing.isInstrument) {
+        settings.SetAttribute("subpath", "");
+        settings.SetAttribute("filename", name == "MultiSampler" ? VoString("strings.kdMultiSample")
+                                          : name == "SubSampleSynthesizer"
+                                              ? VoString("strings.kdSubSampleLib")
+                                              : VoString("string.wav"));
+    }
+    if (name == "Scratcher")
+        AddPoints(settings.GetOrCreateSubItem("Scratch"),
+                  {{0.2, 0.15}, {0.35, 0.02}, {0.6, 0.3}, {0.8, 0.1}});
+    if (name == "WaveShaper")
+        AddPoints(settings.GetOrCreateSubItem("graph"), {{0.3, 0.6}});
+    if (name == "Equalizer")
+        for (VoXMLItem* band : settings.GetOrCreateSubItem("graph").GetSubItems())
+            band->SetInteger("enabled", 1);
     return settings;
 }
 
@@ -76,17 +96,19 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
         VoVectorScaleAdd(piece[1] + start, voice[1], frames, 0.5f * right);
         options.velocity += 0.08;
     }
+    constexpr float kLoudest = 0.8f;
+    if (piece.ComputePeak() > kLoudest)
+        piece.ScaleToLevel(kLoudest);
     return piece;
 }
 
-std::string GetLevel(const VoChannels& sound) {
+/// Root mean square beside full scale.
+double GetLevel(const VoChannels& sound) {
     double squares = 0.0;
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
         squares += VoVectorSumOfSquares(sound[channel], sound.GetLength());
     const double samples = std::max(1.0, static_cast<double>(sound.GetChannelCount()) * sound.GetLength());
-    char text[32];
-    std::snprintf(text, sizeof text, "%.1f dB", 10.0 * std::log10(std::max(squares / samples, 1e-12)));
-    return text;
+    return 10.0 * std::log10(std::max(squares / samples, 1e-12));
 }
 
 } // namespace
@@ -96,27 +118,24 @@ void VoPlayDemonstration(const std::string& folderName) {
     PrepareSounds(folder);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
 
-    VoTextTable table;
     VoSampleBuffer piece; // of the first instrument, for the effects
     for (const VoPluginListing& listing : kVoPlugins) {
         const auto plugin = VoCreatePlugin(library, listing);
+        VoXMLItem settings = GetSettings(listing, *plugin);
+        plugin->Call(12, &settings);
         VoSampleBuffer sound = piece;
         const auto start = std::chrono::steady_clock::now();
-        if (listing.isInstrument) {
-            VoXMLItem settings = GetSettings(listing);
-            plugin->Call(12, &settings);
+        if (listing.isInstrument)
             sound = PlayMelody(*plugin);
-        } else {
+        else
             VoProcessSound(*plugin, sound, kRate, VoCommandLine().block);
-        }
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         if (piece.GetLength() == 0)
             piece = sound;
         const VoString name = VoString::FromLiteral(listing.shortName);
         VoWriteWaveFile(VoJoinPath(folder, name + ".wav"), sound, kRate);
-        table.AddRow({name.ToUTF8(), GetLevel(sound),
-                      std::to_string(std::lround(kPieceSeconds / time.count())) + " times real time"});
+        std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
+                    std::lround(kPieceSeconds / time.count()));
     }
-    table.Print();
     std::printf("The sounds are in %s\n", folder.ToUTF8().c_str());
 }
