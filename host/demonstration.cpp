@@ -1,17 +1,14 @@
 #include "host/demonstration.h"
 
 #include "audio/dsp/vector_ops.h"
-#include "core/files/file_operations.h"
 #include "core/files/path.h"
-#include "data/xml/item.h"
 #include "host/session.h"
-#include "host/sounds.h"
+#include "host/sound_folder.h"
 #include "host/wave_file.h"
 
 #include <chrono>
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
 
@@ -25,59 +22,6 @@ struct Note {
 };
 constexpr Note kMelody[] = {{0.0, 0.5},   {0.4, 0.749}, {0.8, 1.0},   {1.2, 1.189},
                             {1.6, 1.498}, {2.0, 2.0},   {2.4, 1.498}, {2.8, 1.189}};
-
-/// Puts the sounds of the instruments where the library looks for them, and lets it look here.
-void PrepareSounds(const VoString& folder) {
-    const VoString samples = VoJoinPath(folder, "Samples");
-    const VoString multiSamples = VoJoinPath(folder, "MultiSamples");
-    const VoString subSampleLibraries = VoJoinPath(folder, "SubSampleLibraries");
-    for (const VoString& path : {samples, multiSamples, subSampleLibraries})
-        VoCreatePath(path);
-
-    std::vector<VoSampleBuffer> strings;
-    for (const double brightness : {0.3, 0.6, 0.95})
-        strings.push_back(VoMakePluckedString(220.0, 3.0, brightness, kRate));
-    VoWriteWaveFile(VoJoinPath(samples, "string.wav"), strings.back(), kRate);
-    VoWriteMultiSampleFile(VoJoinPath(multiSamples, "strings.kdMultiSample"), strings);
-    VoWriteSubSampleLibraryFile(VoJoinPath(subSampleLibraries, "strings.kdSubSampleLib"), strings);
-
-    VoXMLItem configuration("VoAudioPluginsCfg");
-    configuration.SetAttribute("GlobalPath", folder);
-    configuration.SaveToFile(VoJoinPath(folder, "VoAudioPluginsConfiguration.cfg"));
-    setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
-}
-
-/// Puts points between the ends of a stored curve.
-void AddPoints(VoXMLItem& curve, std::initializer_list<std::pair<double, double>> points) {
-    for (const auto& [x, y] : points) {
-        VoXMLItem& point = curve.AppendSubItem("Point");
-        point.SetNumber("x", x);
-        point.SetNumber("y", y);
-    }
-}
-
-/// The plug-in's own settings, with what lets it play its file, or lets one hear what it does.
-VoXMLItem GetSettings(const VoPluginListing& listing, VoHostPlugin& plugin) {
-    const std::string name = listing.shortName;
-    VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
-    if (listing.isInstrument) {
-        settings.SetAttribute("subpath", "");
-        settings.SetAttribute("filename", name == "MultiSampler" ? VoString("strings.kdMultiSample")
-                                          : name == "SubSampleSynthesizer"
-                                              ? VoString("strings.kdSubSampleLib")
-                                              : VoString("string.wav"));
-    }
-    if (name == "Scratcher")
-        AddPoints(settings.GetOrCreateSubItem("Scratch"),
-                  {{0.2, 0.15}, {0.35, 0.02}, {0.6, 0.3}, {0.8, 0.1}});
-    if (name == "WaveShaper")
-        AddPoints(settings.GetOrCreateSubItem("graph"), {{0.3, 0.6}});
-    if (name == "Equalizer")
-        for (VoXMLItem* band : settings.GetOrCreateSubItem("graph").GetSubItems())
-            band->SetInteger("enabled", 1);
-    return settings;
-}
 
 /// Plays the melody, from soft to loud.
 VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
@@ -115,13 +59,13 @@ double GetLevel(const VoChannels& sound) {
 
 void VoPlayDemonstration(const std::string& folderName) {
     const VoString folder = VoGetAbsolutePath(VoString::FromUTF8(folderName));
-    PrepareSounds(folder);
+    VoPrepareSounds(folder);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
 
     VoSampleBuffer piece; // of the first instrument, for the effects
     for (const VoPluginListing& listing : kVoPlugins) {
         const auto plugin = VoCreatePlugin(library, listing);
-        VoXMLItem settings = GetSettings(listing, *plugin);
+        VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
         plugin->Call(12, &settings);
         VoSampleBuffer sound = piece;
         const auto start = std::chrono::steady_clock::now();

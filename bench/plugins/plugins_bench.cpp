@@ -1,12 +1,15 @@
 #include "audio/library/plugin_table.h"
-#include "host/library.h"
+#include "host/sound_folder.h"
 
 #include <benchmark/benchmark.h>
 
 #include <cmath>
 #include <cstring>
+#include <filesystem>
+#include <unistd.h>
 
-// Every effect with its initial settings at 48 kHz stereo, beside a plain copy of the same block.
+// Every plug-in at 48 kHz stereo, beside a plain copy of the same block: effects with their initial settings,
+// instruments with one voice, which starts anew whenever it has ended.
 
 namespace {
 
@@ -52,15 +55,43 @@ void Process(benchmark::State& state, VoPluginEntryFunction entry) {
     ReportSpeed(state, frames);
 }
 
+void Play(benchmark::State& state, const VoPluginListing& listing, VoPluginEntryFunction entry) {
+    const int frames = static_cast<int>(state.range(0));
+    VoHostPlugin instrument(entry);
+    VoXMLItem settings = VoGetAudibleSettings(listing, instrument);
+    instrument.Call(12, &settings);
+    instrument.Call(200, 2, kRate);
+    Block output(frames);
+    void* stream = nullptr;
+    const VoStreamRequest request{0, {}, {1.0, 1.0}, 1.0, 1.0, &stream};
+    for (auto _ : state) {
+        if (!stream && instrument.Call(201, &request) != 0) {
+            state.SkipWithError("nothing to play");
+            break;
+        }
+        if (instrument.Call(202, output.channels, frames, &stream) == 1)
+            instrument.Call(204, &stream);
+    }
+    instrument.Call(204, &stream);
+    ReportSpeed(state, frames);
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
     benchmark::Initialize(&count, arguments);
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("plugins_bench." + std::to_string(getpid()));
+    VoPrepareSounds(VoString::FromUTF8(folder.string()));
     VoHostLibrary library(VO_LIBRARY_PATH);
     benchmark::RegisterBenchmark("Copy", Copy)->Arg(64)->Arg(512);
-    for (const VoPluginListing& listing : kVoPlugins)
-        if (const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
-            entry && !listing.isInstrument)
-            benchmark::RegisterBenchmark(listing.shortName, Process, entry)->Arg(64)->Arg(512);
+    for (const VoPluginListing& listing : kVoPlugins) {
+        const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
+        const auto registered = listing.isInstrument
+                                    ? benchmark::RegisterBenchmark(listing.shortName, Play, listing, entry)
+                                    : benchmark::RegisterBenchmark(listing.shortName, Process, entry);
+        registered->Arg(64)->Arg(512);
+    }
     benchmark::RunSpecifiedBenchmarks();
+    std::filesystem::remove_all(folder);
 }
