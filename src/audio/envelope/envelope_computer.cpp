@@ -94,7 +94,9 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
     const double width = right - left;
     const double y0 = before.ValueAt(left);
     const double y1 = after.ValueAt(right);
-    if (!(width > 0.0) || (std::abs(y0 - y1) < kNothing && std::abs(y0 - point.y) < kNothing))
+    // Nothing to round but errors of rounding.
+    const double level = 1e-9 * (data.yMax - data.yMin);
+    if (!(width > 0.0) || (std::abs(y0 - y1) <= level && std::abs(y0 - point.y) <= level))
         return std::nullopt;
 
     const double slope0 = before.SlopeAt(left);

@@ -36,10 +36,10 @@ struct VoArcCurve {
         const double t = std::clamp(s / width, 0.0, 1.0);
         return y0 + height * (1.0 - std::pow(1.0 - std::pow(t, power), 1.0 / power));
     }
+    /// Over a small step, since the upright end has no slope.
     double SlopeAt(double s) const {
-        const double t = std::clamp(s / width, 1e-10, 1.0 - 1e-10);
-        return height / width * std::pow(1.0 - std::pow(t, power), 1.0 / power - 1.0) *
-               std::pow(t, power - 1.0);
+        const double step = (s < 0.5 * width ? 1e-10 : -1e-10) * width;
+        return (ValueAt(s + step) - ValueAt(s)) / step;
     }
 };
 

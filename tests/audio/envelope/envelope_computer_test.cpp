@@ -101,6 +101,24 @@ TEST(EnvelopeComputer, SmoothSegmentsGoOnWithTheirNeighboursSlopes) {
     EXPECT_NEAR(slope(two, 0.75), -2.0, 1e-4);
 }
 
+TEST(EnvelopeComputer, SmoothSegmentsGoOnFromAnArcWithItsLastStep) {
+    const double power = std::exp(3.0 * 0.05);
+    const double slope = 2.0 * std::pow(1.0 - std::pow(1.0 - 1e-10, power), 1.0 / power) / 1e-10;
+    const VoEnvelopeComputer computer(Curve({{.x = 0.0, .y = 0.0, .c = 0.05, .type = Type::kMode3},
+                                             {.x = 0.5, .y = 1.0, .type = Type::kSmooth1},
+                                             {1.0, 1.0}}));
+    EXPECT_NEAR(computer.ValueAt(0.75), 1.0 + slope * 0.5 / 8.0, 1e-4);
+}
+
+TEST(EnvelopeComputer, RoundsNoCornerWhereBothSidesAreLevel) {
+    for (int frames = 1; frames < 100; ++frames) {
+        VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = -0.67, .type = Type::kMode1},
+                                     {.x = 1.0, .y = 0.9, .flags = kVoPointProportional, .smoothX2 = 0.5}});
+        data.ScaleX(frames);
+        EXPECT_NEAR(VoEnvelopeComputer(data).ValueAt(1.1 * frames), 0.9, 1e-12) << frames;
+    }
+}
+
 TEST(EnvelopeComputer, RoundsCorners) {
     VoEnvelopeData data = Curve({{0.0, 0.0}, {0.5, 1.0}, {1.0, 0.0}});
     data.points[1].smoothX1 = 0.00001 / 2;
