@@ -6,10 +6,8 @@
 
 namespace {
 
-/// In characters, far beyond any real document. Damaged ones and packed ones that never end raise here
-/// instead of filling the memory.
+/// In characters. Damaged documents raise beyond it instead of filling the memory.
 constexpr std::size_t kLongestText = 16 << 20;
-constexpr std::size_t kLongestDocument = 128 << 20;
 
 constexpr std::size_t kLongestSharedWord = 16;
 
@@ -73,9 +71,6 @@ bool VoMarkupTokenizer::ReadChunk() {
         if (carried_ > kLongestText)
             ThrowNoEnd();
         const std::u16string_view piece = reader_->ReadPiece();
-        length_ += piece.size();
-        if (length_ > kLongestDocument)
-            VoThrowInvalidFile("Document is too long.");
         buffer_ += piece;
         end = buffer_.size();
         if (piece.empty())

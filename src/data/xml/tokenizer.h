@@ -58,7 +58,6 @@ private:
     std::u16string_view chunk_;
     std::size_t position_ = 0;
     std::size_t carried_ = 0; ///< characters of the buffer that the reader's last piece didn't bring
-    std::size_t length_ = 0;  ///< characters that the reader has brought so far
     bool isAtEnd_ = false;
     std::u16string text_;
     std::array<VoString, 256> words_; ///< the latest ones

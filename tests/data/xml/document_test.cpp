@@ -151,8 +151,6 @@ TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
     EXPECT_EQ(Load(elements), "Invalid file contents. Too many elements.");
     EndlessStream attributes("<a", " b=c");
     EXPECT_EQ(Load(attributes), "Invalid file contents. Too many attributes.");
-    EndlessStream blanks("<a>", " ");
-    EXPECT_EQ(Load(blanks), "Invalid file contents. Document is too long.");
     EndlessStream word("<a b=\"", "x");
     EXPECT_EQ(Load(word), noEnd);
     EndlessStream text("<a>", "x ");
