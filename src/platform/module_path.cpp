@@ -2,12 +2,16 @@
 
 #include <dlfcn.h>
 #include <filesystem>
+#include <link.h>
 #include <system_error>
 
 std::string VoGetOwnModulePath() {
     Dl_info info{};
-    if (dladdr(reinterpret_cast<const void*>(&VoGetOwnModulePath), &info) == 0 || !info.dli_fname)
+    void* entry = nullptr;
+    if (dladdr1(reinterpret_cast<const void*>(&VoGetOwnModulePath), &info, &entry, RTLD_DL_LINKMAP) == 0)
         return {};
+    // The program itself has no name here, and what it was called by needn't be its path.
+    const std::string name = static_cast<const link_map*>(entry)->l_name;
     std::error_code error;
-    return std::filesystem::canonical(info.dli_fname, error).string();
+    return std::filesystem::canonical(name.empty() ? "/proc/self/exe" : name, error).string();
 }
