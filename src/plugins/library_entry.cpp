@@ -1,5 +1,6 @@
 #include "audio/library/audio_plugins_dll.h"
 #include "core/error/exception.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <memory>
 
@@ -12,9 +13,6 @@ struct LoadedLibrary {
 };
 
 } // namespace
-
-extern "C" __attribute__((visibility("default"))) VoModule*
-VoLibraryDLLInitialize(const VoLibraryInitBlock* block);
 
 VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block) {
     return VoGuarded("VoLibraryDLLInitialize", static_cast<VoModule*>(nullptr), [&]() -> VoModule* {

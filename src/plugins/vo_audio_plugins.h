@@ -67,4 +67,5 @@
 // the library: `VoCallLibrary` turns it into one of your own.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
-extern "C" VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block);
+extern "C" __attribute__((visibility("default"))) VoModule*
+VoLibraryDLLInitialize(const VoLibraryInitBlock* block);
