@@ -207,32 +207,9 @@ private:
     std::uint64_t nextSerial_ = 0;
 };
 
-/// Calls its handlers at once, whenever its owner says so. It leaves no trace in its targets: the owner
-/// removes a target's handlers before the target ends.
+/// An event that is never posted: its owner calls the handlers at once, by `CallHandlersNow`.
 template <class Params, class Handler = VoHandler<Params>>
-class VoCallback : public VoObject {
-public:
-    void AddHandler(const Handler& handler) {
-        const VoScopedEventLock lock;
-        handlers_.push_back(handler);
-    }
-    void Unsubscribe(VoEventTarget& target) {
-        const VoScopedEventLock lock;
-        std::erase_if(handlers_, [&](const Handler& handler) { return handler.target == &target; });
-    }
-    void Call(Params params) {
-        VoVector<Handler> handlers;
-        {
-            const VoScopedEventLock lock;
-            handlers = handlers_;
-        }
-        for (const Handler& handler : handlers)
-            handler.call(*handler.target, handler.additional, params);
-    }
-
-private:
-    VoVector<Handler> handlers_;
-};
+using VoCallback = VoEvent<Params, Handler>;
 
 /// Something about the sender changed.
 struct VoOnNotifyParams {
