@@ -20,17 +20,17 @@ struct VoValueCell {
 };
 static_assert(sizeof(VoValueCell) == 16);
 
+template <class T>
+concept VoCellValue = std::integral<T> || std::is_pointer_v<T>;
+
 /// The arguments of services, plug-in commands and host notifications: four cells, of which the callee reads
 /// the values only.
 class VoServiceArgs {
 public:
     VoServiceArgs() = default;
     /// Up to four integers and borrowed pointers.
-    template <class... Values>
-    requires(sizeof...(Values) > 0 && sizeof...(Values) <= 4 &&
-             ((std::integral<Values> ||
-               std::is_pointer_v<Values>)&&...)) explicit VoServiceArgs(Values... values)
-        : cells_{MakeCell(values)...} {}
+    template <VoCellValue First, VoCellValue... Rest>
+    explicit VoServiceArgs(First first, Rest... rest) : cells_{MakeCell(first), MakeCell(rest)...} {}
     VoServiceArgs(const VoServiceArgs&) = delete;
     VoServiceArgs& operator=(const VoServiceArgs&) = delete;
     ~VoServiceArgs() {
@@ -53,12 +53,11 @@ public:
     }
 
 private:
-    template <class Value>
-    static VoValueCell MakeCell(Value value) {
-        if constexpr (std::is_pointer_v<Value>)
-            return {VoValueCell::kValue, reinterpret_cast<std::intptr_t>(value)};
-        else
-            return {VoValueCell::kValue, static_cast<std::intptr_t>(value)};
+    static VoValueCell MakeCell(std::integral auto value) {
+        return {VoValueCell::kValue, static_cast<std::intptr_t>(value)};
+    }
+    static VoValueCell MakeCell(const void* value) {
+        return {VoValueCell::kValue, reinterpret_cast<std::intptr_t>(value)};
     }
     static void Release(VoValueCell& cell) {
         if (cell.kind == VoValueCell::kOwnedObject)

@@ -12,6 +12,9 @@ enum class VoSeekOrigin : int { kStart = 0, kCurrent = 1, kEnd = 2 };
 
 enum class VoLineResult : int { kComplete = 0, kBufferFull = 1, kNoMoreData = 2 };
 
+template <class T>
+concept VoNumber = std::integral<T> || std::floating_point<T>;
+
 /// A sequence of bytes. A class supplies what it can do; every other operation raises "Service \"{0}\" is not
 /// implemented.". A stream belongs to one thread at a time.
 class VoStream : public VoObject {
@@ -45,16 +48,17 @@ public:
     void ReadExactly(std::span<std::byte> buffer);
 
     /// Numbers in files are little-endian and as wide as their type.
-    template <class Number>
-    requires std::integral<Number> || std::floating_point<Number> Number ReadNumber() {
+    template <VoNumber Number>
+    Number ReadNumber() {
         static_assert(std::endian::native == std::endian::little);
         Number number;
         ReadExactly(std::as_writable_bytes(std::span(&number, 1)));
         return number;
     }
-    template <class Number>
-    requires std::integral<Number> || std::floating_point<Number>
-    void WriteNumber(Number number) { Write(std::as_bytes(std::span(&number, 1))); }
+    template <VoNumber Number>
+    void WriteNumber(Number number) {
+        Write(std::as_bytes(std::span(&number, 1)));
+    }
 
     /// The rest of the stream as upper-case hexadecimal text.
     VoString ReadAsHexText();
