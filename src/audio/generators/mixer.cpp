@@ -63,8 +63,9 @@ private:
         mix_.Clear();
         isPlaying_ = false;
         bool isFirst = true;
+        bool isLed = false; // by an input that is on and still sounds
         for (Input& input : inputs_) {
-            if (isFirst && !input.how.enabled)
+            if (!isLed && !input.how.enabled)
                 continue;
             const VoMixerMode mode = isFirst ? VoMixerMode::kAdd : input.how.mode;
             isFirst = false;
@@ -72,6 +73,7 @@ private:
                 continue;
             if (!input.how.enabled && (mode == VoMixerMode::kModulateDelay || !input.isPlaying))
                 continue;
+            isLed |= input.how.enabled && input.isPlaying && mode == VoMixerMode::kAdd;
             if (input.isPlaying)
                 input.isPlaying = input.voice->Render(sound_);
             else

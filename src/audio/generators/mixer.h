@@ -7,8 +7,8 @@
 /// Combines objects one after the other, each as its `mixerInput` says. The first that is switched on begins,
 /// whatever its mode; a note ends when nothing that was added sounds any more.
 ///
-/// An input that is switched on during a note joins with the next one. One that is switched off still sounds
-/// to the end of the note, unless it is the first or swings the delay.
+/// An input that is switched on during a note joins with the next one. One that is switched off sounds on as
+/// long as an added one before it that is on, unless it swings the delay.
 class VoMixerAudioFilter final : public VoAudioGeneratorObject {
 public:
     VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}

@@ -105,6 +105,18 @@ TEST_F(Mixer, FollowsItsInputsDuringANote) {
     }
 }
 
+TEST_F(Mixer, AnInputThatIsOffEndsWithTheOneBeforeIt) {
+    Add(VoMixerMode::kAdd, Tone, 300);
+    TestObject& second = Add(VoMixerMode::kAdd, Tone);
+    const auto voice = mixer_.CreateVoice(1, 1);
+    second.mixerInput.enabled = 0;
+    VoSampleBuffer sound = PlayVoice(*voice, 2, 512, 64);
+    EXPECT_FLOAT_EQ(sound[0][299], static_cast<float>(2 * Tone(299)));
+    EXPECT_FLOAT_EQ(sound[0][511], static_cast<float>(Tone(511)));
+    EXPECT_FALSE(voice->Render(sound));
+    EXPECT_TRUE(sound.IsSilent(0));
+}
+
 TEST_F(Mixer, EndsWithTheLastSoundThatWasAdded) {
     Add(VoMixerMode::kAdd, Tone, 300);
     Add(VoMixerMode::kModulateDelay, Tone);
