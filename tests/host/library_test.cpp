@@ -1,8 +1,10 @@
 #include "audio/library/plugin_table.h"
 #include "host/heap.h"
 #include "host/library.h"
+#include "host/sound_folder.h"
 #include "support/environment.h"
 #include "support/expect_error.h"
+#include "support/temporary_folder.h"
 
 #include <array>
 #include <dlfcn.h>
@@ -53,6 +55,39 @@ TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
                 "File \"/dev/null/nowhere/VoAudioStreams.vops\" could not be created. Make sure there is no "
                 "write-protected file already existing.",
                 kVoCannotOpen);
+}
+
+// In a process of its own, since what the host forgets is lost.
+TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
+    const VoTemporaryFolder folder;
+    const auto playAndUnload = [&folder] {
+        VoPrepareSounds(VoString::FromUTF8(folder.GetPath().string()));
+        {
+            const VoHostLibrary library(kPath);
+            for (const VoPluginListing& listing : kVoPlugins) {
+                const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
+                if (!entry)
+                    continue;
+                auto* plugin = new VoHostPlugin(entry);
+                VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
+                plugin->Call(12, &settings);
+                if (!listing.isInstrument)
+                    continue;
+                plugin->Call(200, 2, 44100);
+                void* stream = nullptr;
+                VoStreamRequest request{.startDelay = 0,
+                                        .reserved = {},
+                                        .layerGain = {1, 1},
+                                        .gain = 1,
+                                        .pitch = 1,
+                                        .stream = &stream};
+                if (plugin->Call(201, &request) != 0)
+                    std::_Exit(1);
+            }
+        }
+        std::_Exit(dlopen(kPath.c_str(), RTLD_NOW | RTLD_NOLOAD) ? 2 : 0);
+    };
+    EXPECT_EXIT(playAndUnload(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Library, TellsWhatIsWrong) {
