@@ -37,10 +37,11 @@ std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) 
         const VoScopedLock lock(GetLock());
         return CreateVoice(request);
     });
-    if (voice)
-        voice->startDelay_ = std::max(request.startDelay, 0);
-    *request.stream = voice.get();
-    return voice.release() ? kPlaying : kEnded;
+    if (!voice)
+        return kEnded;
+    voice->startDelay_ = std::max(request.startDelay, 0);
+    *request.stream = voice.release();
+    return kPlaying;
 }
 
 VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const* output, int frames,

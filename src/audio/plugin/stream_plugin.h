@@ -12,7 +12,7 @@ struct VoStreamRequest {
     double layerGain[2]; ///< loudness and velocity, for the instruments that look at them
     double gain;
     double pitch;  ///< 1 keeps the pitch of the recording
-    void** stream; ///< receives the handle of the new voice, null without one
+    void** stream; ///< receives the handle of the new voice; without one it stays as it is
 };
 static_assert(sizeof(VoStreamRequest) == 56);
 

@@ -149,6 +149,6 @@ TEST(Plugin, AVoiceThatCantBeMadeIsANoteThatIsNotHeard) {
         VoStreamRequest request{
             .startDelay = 0, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
         EXPECT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 1);
-        EXPECT_EQ(Call(instrument, 204, VoServiceArgs(&stream)), 0);
+        EXPECT_EQ(stream, &noVoice) << "the host's handle is its own";
     }
 }
