@@ -140,7 +140,8 @@ void Play(const VoHostLibrary& library, const VoCommandLine& options) {
         VoThrow("An effect doesn't play: use \"vohost process\".");
     const auto instrument = VoCreatePlugin(library, listing);
     Prepare(*instrument, options);
-    const VoSampleBuffer sound = VoPlayVoice(*instrument, options);
+    const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
+    const VoSampleBuffer sound = VoPlayVoice(*instrument, options, isInTime);
     VoWriteWaveFile(VoGetAbsolutePath(VoString::FromUTF8(options.names[1])), sound, options.rate);
     SaveSettings(*instrument, options);
 }

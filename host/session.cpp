@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <thread>
 
 const VoPluginListing& VoFindPlugin(const std::string& name) {
     const VoString wanted = VoString::FromUTF8(name);
@@ -32,7 +34,7 @@ void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int 
     }
 }
 
-VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options) {
+VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options, bool isInTime) {
     instrument.Call(200, options.channels, options.rate);
     void* stream = nullptr;
     VoStreamRequest request{options.start, {},     {options.gain, options.velocity}, options.gain,
@@ -45,8 +47,11 @@ VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& option
     std::array<float*, kVoMaxChannels> channels{};
     constexpr double kMostFrames = 1 << 30; // no WAVE file holds as many
     const double longest = std::min(options.seconds * options.rate, kMostFrames);
+    const auto begin = std::chrono::steady_clock::now();
     for (bool sounds = true; sounds && sound.GetLength() < longest;) {
         const int start = sound.GetLength();
+        if (isInTime)
+            std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / options.rate);
         sound.Resize(start + options.block, true);
         for (int i = 0; i < options.channels; ++i)
             channels[static_cast<std::size_t>(i)] = sound[i] + start;

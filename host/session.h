@@ -15,4 +15,7 @@ void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int 
 
 /// Lets an instrument play one voice, up to and including the block that ends it. Raises when it has nothing
 /// to play.
-VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options);
+///
+/// `isInTime` renders no faster than one would listen. The multisampler needs that: it loads the rest of long
+/// recordings while their first seconds sound.
+VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options, bool isInTime = false);
