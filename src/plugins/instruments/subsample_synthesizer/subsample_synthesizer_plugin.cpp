@@ -24,7 +24,14 @@ public:
         volume_.AddEndPoints(1, 1);
     }
 
-    void Regenerate() override { ReloadLibrary(true); }
+    void Regenerate() override {
+        ReloadLibrary();
+        if (library_) {
+            VoSharedRandom random;
+            VoRandomizeBands(generator_, *library_, {}, random);
+        }
+        RenderSound(volume_);
+    }
 
     void SaveSettings(VoXMLItem& settings) const override {
         settings.SetAttribute("subpath", subPath_);
@@ -42,10 +49,8 @@ public:
         generator_.Load(settings.GetInnerSettings("generator"));
         VoEnvelopeData volume = volume_;
         volume.Load(settings.GetInnerSettings("envelope"));
-        ReloadLibrary(false);
-        // Last, so that no note plays the old sound with the new volume.
-        const VoScopedLock lock(GetLock());
-        std::swap(volume_, volume);
+        ReloadLibrary();
+        RenderSound(std::move(volume));
     }
 
 protected:
@@ -60,33 +65,29 @@ protected:
     }
 
 private:
-    void ReloadLibrary(bool randomize) {
+    void ReloadLibrary() {
         library_.reset(); // first, so that the file is read again when it has changed
         VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
         library_ =
             configuration.AcquireSubSampleLibrary(configuration.SubSampleLibraryPath(subPath_, fileName_));
-        if (library_ && randomize) {
-            VoSharedRandom random;
-            VoRandomizeBands(generator_, *library_, {}, random);
-        }
-        RegenerateSound();
     }
 
-    /// Without a library, and with one that is damaged, there is no sound.
-    void RegenerateSound() {
+    /// Puts the sound of the bands in place together with its volume. Without a library, and with one that is
+    /// damaged, there is no sound.
+    void RenderSound(VoEnvelopeData volume) {
         VoSampleBuffer sound;
         sound.Allocate(2, 0);
         const auto render = [&] {
             generator_.Render(*library_, sound, spread_);
             return true;
         };
-        const bool isComplete = library_ && VoGuarded("RegenerateSound", false, render);
-        if (isComplete)
+        if (library_ && VoGuarded("RenderSound", false, render))
             NotifyHost(kVoSettingsChanged);
         else
             sound.Free();
         const VoScopedLock lock(GetLock());
         std::swap(sound_, sound);
+        std::swap(volume_, volume);
     }
 
     // Under the edit lock.
