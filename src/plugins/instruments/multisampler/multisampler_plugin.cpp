@@ -40,12 +40,6 @@ struct TrackAttributes {
     VoString enabling = "enabling" + number;
 };
 
-VoEnvelopeData MakeCurve(double firstY, double lastY) {
-    VoEnvelopeData curve;
-    curve.AddEndPoints(firstY, lastY);
-    return curve;
-}
-
 VoTrackMix MakeMix(const VoMultiSample& multisample) {
     VoTrackMix mix;
     std::ranges::transform(multisample.GetTracks(), mix.tracks.begin(),
@@ -58,7 +52,10 @@ VoTrackMix MakeMix(const VoMultiSample& multisample) {
 /// Plays an instrument that was recorded hit by hit, from soft to loud, with several microphones.
 class VoMultiSamplerAudioStreamPlugin final : public VoAudioStreamPlugin {
 public:
-    VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {}
+    VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {
+        volume_.AddEndPoints(1, 1);
+        velocity_.AddEndPoints(0, 1);
+    }
 
     void Notify(std::int32_t code) override {
         if (code != kReload)
@@ -165,13 +162,11 @@ private:
             const VoScopedLock lock(GetLock());
             multisample_ = nullptr;
         }
-        VoAudioPluginsConfiguration* configuration = VoAudioPluginsConfiguration::Get();
-        if (!configuration)
-            return nullptr;
+        VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
         const VoParameterDescriptor& length = GetParameter(kMaximalLength);
         const double seconds = length.GetLimitedReal();
-        return configuration->AcquireMultiSample(
-            configuration->MultiSamplePath(subPath_, fileName_),
+        return configuration.AcquireMultiSample(
+            configuration.MultiSamplePath(subPath_, fileName_),
             seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
     }
 
@@ -179,8 +174,8 @@ private:
     VoString fileName_;
     std::shared_ptr<VoMultiSample> multisample_; ///< null when there is nothing to play
     VoTrackMix mix_;
-    VoEnvelopeData volume_ = MakeCurve(1.0, 1.0);   ///< linear gain over the length of a note
-    VoEnvelopeData velocity_ = MakeCurve(0.0, 1.0); ///< how loud a recording it plays
+    VoEnvelopeData volume_;   ///< linear gain over the length of a note
+    VoEnvelopeData velocity_; ///< how loud a recording it plays
 };
 
 } // namespace
