@@ -108,9 +108,15 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
     const std::string settings = Save(plugin);
     Load(settings); // which may hold fewer digits than the instrument had
     const VoSampleBuffer sound = Play();
+    VoXMLItem used("settings");
+    plugin.Call(11, &used);
     Load("<settings/>");
     Load(settings);
     EXPECT_EQ(Save(plugin), settings);
+    plugin.Call(11, &used);
+    VoMemoryStream stream;
+    used.Write(stream);
+    EXPECT_EQ(ContentOf(stream), settings) << "saved where there were settings already";
     const VoSampleBuffer again = Play();
     ASSERT_EQ(again.GetLength(), sound.GetLength());
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel)

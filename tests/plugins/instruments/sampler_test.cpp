@@ -159,6 +159,7 @@ TEST_F(Sampler, ImportsFilesFromAnywhere) {
     folder.AddSample("Samples/ramp.wav", MakeRamp(3));
     EXPECT_EQ(plugin.Call(20, "ImportSong"), -1);
 
+    Load(R"(<settings filename="nothing.wav" CustomSamplePath="1"/>)");
     EXPECT_EQ(Import("song", GetPath("Samples2/"), "ramp.wav"), 0);
     EXPECT_EQ(SaveNames(), "Imported/song|ramp.wav|0");
     EXPECT_EQ(Listen(), 200);
