@@ -222,6 +222,10 @@ TEST(Drawer, TakesEveryCoordinate) {
             }
         }
     }
+    // No step is taken where nothing shows, however large the circle.
+    drawer.SetClipRect({kHighest, kHighest, kLowest, kLowest});
+    drawer.DrawEllipse({0, 0}, kHighest, color, Mode::kAlphablend);
+    drawer.SetClipRect(bitmap.GetBounds());
     // Far ends don't bend a line.
     bitmap.Fill(VoColor());
     drawer.MoveTo({kLowest, kLowest});

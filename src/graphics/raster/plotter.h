@@ -8,8 +8,10 @@
 template <class Blend>
 class VoPlotter {
 public:
-    VoPlotter(VoBitmap& target, VoColor color)
-        : target_(target), clip_(target.GetClipRect()), color_(color) {}
+    VoPlotter(VoBitmap& target, VoColor color) : target_(target), color_(color) {
+        if (!target.GetClipRect().IsEmpty())
+            clip_ = target.GetClipRect();
+    }
 
     /// What lies outside needn't be named.
     const VoRect& GetClip() const { return clip_; }
@@ -41,6 +43,6 @@ public:
 
 private:
     VoBitmap& target_;
-    const VoRect clip_;
+    VoRect clip_; ///< empty ones are all alike, so that none of them looks large
     const VoColor color_;
 };
