@@ -111,6 +111,13 @@ TEST(Bitmap, WritesRunsWithinItsClipRectangle) {
     EXPECT_EQ(bitmap.GetPixel(0, 2), VoColor(0x01c8c8c8));
 
     bitmap.ResetClipRect();
+    bitmap.FillVerticalLine(8, 2, 1, VoColor(0x05000000));
+    EXPECT_EQ(bitmap.GetPixel(8, 0), VoColor(0x01c8c8c8));
+    EXPECT_EQ(bitmap.GetPixel(8, 1), VoColor(0x05000000));
+    bitmap.FillRectangleFrame({2, 2, 0, 0}, VoColor(0x06000000));
+    EXPECT_EQ(bitmap.GetPixel(1, 1), VoColor(0xf0959595));
+    EXPECT_EQ(bitmap.GetPixel(2, 1), VoColor(0x06000000));
+
     bitmap.SetPen({4, 0});
     bitmap.LineTo({5, 2}, VoColor(0x00ff0000), 240);
     EXPECT_EQ(bitmap.GetPen(), (VoPoint{5, 2}));
