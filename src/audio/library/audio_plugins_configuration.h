@@ -36,6 +36,8 @@ public:
 
     /// Null when the file can't be loaded.
     VoCachedSample AcquireSample(const VoString& path);
+    /// The file was replaced: who acquires it from now on gets the new sound.
+    void ForgetSample(const VoString& path) { samples_.Forget(path); }
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
     /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);

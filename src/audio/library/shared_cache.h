@@ -40,6 +40,12 @@ public:
         return object;
     }
 
+    /// Has the file read again for the next who asks, whoever still holds what it was.
+    void Forget(const Key& key) {
+        const std::scoped_lock guard(mutex_);
+        objects_.erase(key);
+    }
+
     /// Everything that somebody holds.
     std::vector<std::shared_ptr<Object>> GetObjects() {
         std::vector<std::shared_ptr<Object>> objects;

@@ -40,10 +40,11 @@ VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, c
         VoThrow(VoFormat(VoTranslate("\"{0}\" is no place in the folder of samples."),
                          VoJoinPath(subPath, fileName)),
                 kVoInvalidArgument);
-    const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
     VoCreatePath(VoJoinPath(configuration.GetSampleFolder(), subPath));
     const VoString copy = configuration.SamplePath(subPath, fileName, false);
     VoCopyFile(source, copy);
+    configuration.ForgetSample(copy);
     return copy;
 }
 

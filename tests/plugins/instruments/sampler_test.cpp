@@ -174,6 +174,18 @@ TEST_F(Sampler, ImportsFilesFromAnywhere) {
     EXPECT_EQ(Import("song", GetPath("Samples/drums"), "nothing.wav"), 1);
 }
 
+TEST_F(Sampler, PlaysANewImportWhileTheOneThatItReplacesStillSounds) {
+    folder.AddSample("a/kick.wav", MakeRamp(2));
+    folder.AddSample("b/kick.wav", MakeRamp(3));
+    EXPECT_EQ(Import("song", GetPath("a"), "kick.wav"), 0);
+    HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
+    EXPECT_EQ(Import("song", GetPath("b"), "kick.wav"), 0);
+    EXPECT_EQ(Listen(), 300);
+    VoSampleBuffer block = MakeRamp(0, 101);
+    note.Render(block);
+    EXPECT_EQ(block[0][100], 200);
+}
+
 TEST_F(Sampler, AFailedImportChangesNothing) {
     folder.AddSample("other/ramp.wav", MakeRamp(2));
     const std::string victim = ReadWholeFile(folder / "Samples/drums/ramp.wav");
