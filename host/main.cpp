@@ -11,6 +11,7 @@
 
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 
 namespace {
 
@@ -93,7 +94,7 @@ VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const std::string& ide
 void Prepare(VoHostPlugin& plugin, const VoCommandLine& options) {
     if (options.load) {
         VoXMLItem settings;
-        settings.LoadFromFile(VoGetAbsolutePath(VoString::FromUTF8(*options.load)));
+        settings.LoadFromFile(VoString::FromUTF8(*options.load));
         plugin.Call(12, &settings);
     }
     for (const auto& [identifier, number] : options.numbers) {
@@ -118,7 +119,7 @@ void SaveSettings(VoHostPlugin& plugin, const VoCommandLine& options) {
         return;
     VoXMLItem settings("settings");
     plugin.Call(11, &settings);
-    settings.SaveToFile(VoGetAbsolutePath(VoString::FromUTF8(*options.save)));
+    settings.SaveToFile(VoString::FromUTF8(*options.save));
 }
 
 void Process(const VoHostLibrary& library, const VoCommandLine& options) {
@@ -126,11 +127,13 @@ void Process(const VoHostLibrary& library, const VoCommandLine& options) {
     if (listing.isInstrument)
         VoThrow("An instrument doesn't process sound: use \"vohost play\".");
     const auto effect = VoCreatePlugin(library, listing);
-    VoSampleBuffer sound = VoLoadAudioFile(VoGetAbsolutePath(VoString::FromUTF8(options.names[1])));
-    sound.Resize(sound.GetLength() + static_cast<int>(options.tail * sound.GetSampleRate()), true);
+    VoSampleBuffer sound = VoLoadAudioFile(VoString::FromUTF8(options.names[1]));
+    const double frames = sound.GetLength() + options.tail * sound.GetSampleRate();
+    VoCheckWaveLength(sound.GetChannelCount(), frames);
+    sound.Resize(static_cast<int>(frames), true);
     Prepare(*effect, options);
     VoProcessSound(*effect, sound, sound.GetSampleRate(), options.block);
-    VoWriteWaveFile(VoGetAbsolutePath(VoString::FromUTF8(options.names[2])), sound, sound.GetSampleRate());
+    VoWriteWaveFile(VoString::FromUTF8(options.names[2]), sound, sound.GetSampleRate());
     SaveSettings(*effect, options);
 }
 
@@ -142,16 +145,26 @@ void Play(const VoHostLibrary& library, const VoCommandLine& options) {
     Prepare(*instrument, options);
     const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
     const VoSampleBuffer sound = VoPlayVoice(*instrument, options, isInTime);
-    VoWriteWaveFile(VoGetAbsolutePath(VoString::FromUTF8(options.names[1])), sound, options.rate);
+    VoWriteWaveFile(VoString::FromUTF8(options.names[1]), sound, options.rate);
     SaveSettings(*instrument, options);
 }
 
 void Register(VoHostLibrary& library, const VoCommandLine& options) {
-    const std::string path = options.names.empty() ? VoHostLibrary::GetDefaultPath() : options.names[0];
+    // Hosts look for it from elsewhere.
+    const std::string path = options.names.empty()
+                                 ? VoHostLibrary::GetDefaultPath()
+                                 : std::filesystem::absolute(options.names[0]).lexically_normal().string();
     VoServiceArgs args(path.c_str());
     library.CallService("VoRegisterAllPlugins", &args);
     for (const VoString& file : {VoString("VoAudioEffects.vops"), VoString("VoAudioStreams.vops")})
         std::puts(VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), file).ToUTF8().c_str());
+}
+
+bool AsksForHelp(int count, char** arguments) {
+    return count == 1 || std::strcmp(arguments[1], "help") == 0 ||
+           std::any_of(arguments + 1, arguments + count, [](const char* argument) {
+               return std::strcmp(argument, "--help") == 0 || std::strcmp(argument, "-h") == 0;
+           });
 }
 
 void Run(const VoCommandLine& options) {
@@ -175,12 +188,15 @@ void Run(const VoCommandLine& options) {
 } // namespace
 
 int main(int count, char** arguments) {
-    if (count == 1 || std::strcmp(arguments[1], "help") == 0 || std::strcmp(arguments[1], "--help") == 0) {
-        std::fputs(kVoUsage, stdout);
-        return 0;
-    }
     try {
-        VoOnlyVoExceptions([&] { Run(VoParseCommandLine(count, arguments)); });
+        VoOnlyVoExceptions([&] {
+            if (AsksForHelp(count, arguments))
+                std::fputs(kVoUsage, stdout);
+            else
+                Run(VoParseCommandLine(count, arguments));
+        });
+        if (std::fflush(stdout) != 0 || std::ferror(stdout))
+            VoThrow("The output can't be written.");
         return 0;
     } catch (const VoException& failure) {
         std::fprintf(stderr, "vohost: %s\n", failure.GetMessage().ToUTF8().c_str());

@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "host/wave_file.h"
 
 #include <algorithm>
 #include <array>
@@ -45,11 +46,11 @@ VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& option
     VoSampleBuffer sound;
     sound.SetFormat(options.channels, options.rate, 0, true);
     std::array<float*, kVoMaxChannels> channels{};
-    constexpr double kMostFrames = 1 << 30; // no WAVE file holds as many
-    const double longest = std::min(options.seconds * options.rate, kMostFrames);
+    const double longest = options.seconds * options.rate;
     const auto begin = std::chrono::steady_clock::now();
     for (bool sounds = true; sounds && sound.GetLength() < longest;) {
         const int start = sound.GetLength();
+        VoCheckWaveLength(options.channels, start);
         if (isInTime)
             std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / options.rate);
         sound.Resize(start + options.block, true);

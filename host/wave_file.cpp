@@ -6,16 +6,25 @@
 #include <algorithm>
 #include <vector>
 
+namespace {
+
+constexpr std::uint32_t kFormatChunk = 16, kFrameCountChunk = 4;
+constexpr std::uint32_t kHeaders = 4 + 8 + kFormatChunk + 8 + kFrameCountChunk + 8;
+
+} // namespace
+
+void VoCheckWaveLength(int channels, double frames) {
+    if (frames * channels * sizeof(float) > 0xFFFFFFFFu - kHeaders)
+        VoThrow("The sound is too long for a WAVE file.");
+}
+
 void VoWriteWaveFile(const VoString& path, const VoChannels& sound, int sampleRate) {
-    constexpr std::uint32_t kFormatChunk = 16, kFrameCountChunk = 4;
-    constexpr std::uint32_t kHeaders = 4 + 8 + kFormatChunk + 8 + kFrameCountChunk + 8;
     constexpr std::uint16_t kFloatFormat = 3, kBits = 32;
     const int channels = sound.GetChannelCount();
     const int frames = sound.GetLength();
     const std::uint64_t bytes =
         sizeof(float) * static_cast<std::uint64_t>(channels) * static_cast<std::uint64_t>(frames);
-    if (bytes > 0xFFFFFFFFu - kHeaders)
-        VoThrow("The sound is too long for a WAVE file.");
+    VoCheckWaveLength(channels, frames);
 
     VoFileStream file(path, VoOpenMode::kCreate);
     const auto write32 = [&](std::uint64_t number) { file.WriteNumber(static_cast<std::uint32_t>(number)); };

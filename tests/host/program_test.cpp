@@ -1,0 +1,70 @@
+#include "audio/samples/sample_buffer.h"
+#include "host/wave_file.h"
+#include "support/environment.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+/// The command line as its users know it, in a folder of its own.
+class Program : public testing::Test {
+protected:
+    Program() {
+        VoSampleBuffer sound;
+        sound.SetFormat(2, 44100, 1000, true);
+        for (const char* name : {"in.wav", "a\\b {0} ß.wav"})
+            VoWriteWaveFile(VoString::FromUTF8((folder_ / name).string()), sound, 44100);
+    }
+
+    /// Answers the exit status; what the program complains of is in `complaint_`.
+    int Run(const std::string& arguments) {
+        const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
+        const std::string command = "cd '" + folder_.GetPath().string() + "' && '" + program.string() + "' " +
+                                    arguments + " 2>complaint";
+        const int status = std::system(command.c_str());
+        complaint_ = ReadWholeFile(folder_ / "complaint");
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    VoTemporaryFolder folder_;
+    std::string complaint_;
+};
+
+TEST_F(Program, TakesFilesOfAnyName) {
+    EXPECT_EQ(Run(R"(process Delay 'a\b {0} ß.wav' 'c\d.wav' --save ./s.xml)"), 0) << complaint_;
+    EXPECT_EQ(ReadWholeFile(folder_ / "c\\d.wav"), ReadWholeFile(folder_ / "in.wav"));
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "s.xml"));
+}
+
+TEST_F(Program, TellsHostsTheWholePath) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
+    EXPECT_EQ(Run("register ./VoAudioPlugins.so >/dev/null"), 0) << complaint_;
+    EXPECT_NE(ReadWholeFile(folder_ / "data/VoAudioEffects.vops")
+                  .find("library=\"" + (folder_ / "VoAudioPlugins.so").string() + "\""),
+              std::string::npos);
+}
+
+TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
+    for (const char* arguments : {
+             "process Delay missing.wav out.wav",
+             "process Delay in.wav out.wav --tail 80000",
+             "process Delay in.wav out.wav --load missing.xml",
+             "process Delay in.wav out.wav --set echo=1",
+             "process Delay in.wav missing/out.wav",
+             "process Delay in.wav /dev/full",
+             "play Sampler out.wav",
+             "list >/dev/full",
+         }) {
+        EXPECT_EQ(Run(arguments), 1) << arguments;
+        EXPECT_TRUE(complaint_.starts_with("vohost: ")) << arguments;
+        EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
+        EXPECT_FALSE(std::filesystem::exists(folder_ / "out.wav")) << arguments;
+    }
+    const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
+    EXPECT_EQ(Run("register"), 1) << complaint_;
+}
+
+} // namespace
