@@ -94,14 +94,9 @@ TEST_P(AnyEffect, SavesWhatItLoads) {
 }
 
 std::vector<VoPluginListing> GetEffects() {
-    constexpr std::string_view kNames[] = {
-        "Delay",      "BandPass", "StereoExpander", "Equalizer",          "Autopan",
-        "Tremolo",    "Vibrato",  "Phaser",         "RingModulator",      "Compressor",
-        "WaveShaper", "Limiter",  "Convolver",      "GraphicalEqualizer",
-    };
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)
-        if (std::find(std::begin(kNames), std::end(kNames), listing.shortName) != std::end(kNames))
+        if (!listing.isInstrument)
             effects.push_back(listing);
     return effects;
 }

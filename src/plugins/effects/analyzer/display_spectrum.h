@@ -1,0 +1,17 @@
+#pragma once
+
+#include <array>
+
+class VoXMLItem;
+
+/// A spectrum as it is shown: how loud the sound is, as linear amplitudes, at points that lie evenly over the
+/// pitch from 20 Hz to 20 kHz.
+using VoDisplaySpectrum = std::array<float, 1024>;
+
+/// In Hz, at the middle of what the point stands for.
+double VoGetDisplayFrequency(int point);
+
+/// Keeps a spectrum as the element's text.
+void VoSaveSpectrum(const VoDisplaySpectrum& spectrum, VoXMLItem& item);
+/// Raises "Could not read required data from stream." when the text is too short.
+VoDisplaySpectrum VoLoadSpectrum(const VoXMLItem& item);

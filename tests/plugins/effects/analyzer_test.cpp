@@ -1,0 +1,204 @@
+#include "plugins/effects/analyzer/analyzer_plugin.h"
+
+#include "data/xml/item.h"
+#include "support/allocation_counter.h"
+#include "support/effect_test.h"
+#include "support/expect_error.h"
+
+#include <cmath>
+
+namespace {
+
+/// What the panel does needs the analyser itself, not only its entry function.
+struct Analyzer : testing::Test {
+    template <class... Values>
+    std::intptr_t Call(std::int32_t command, Values... values) {
+        VoServiceArgs args(values...);
+        return analyzer->Dispatch(command, &args);
+    }
+    void Load(const std::string& attributes, const std::string& content = "") {
+        VoMemoryStream stream = StreamOf("<settings " + attributes + ">" + content + "</settings>");
+        VoXMLItem settings;
+        settings.LoadFromStream(stream);
+        Call(12, &settings);
+    }
+    /// Loud noise that gets softer on the left, a tone in softer noise on the right.
+    void Play(int block = 512) {
+        std::vector<float> left, right;
+        unsigned random = 1;
+        for (int i = 0; i < 20000; ++i) {
+            random = random * 1664525 + 1013904223;
+            const float noise = static_cast<float>(random >> 8) / (1 << 23) - 1.0f;
+            left.push_back(noise * (i < 12000 ? 8.0f : 4.0f));
+            right.push_back(static_cast<float>(std::sin(0.1 * i)) + noise);
+        }
+        const std::vector<float> original = left;
+        for (int start = 0; start < 20000; start += block) {
+            float* channels[] = {left.data() + start, right.data() + start};
+            const VoAllocationCounter counter;
+            Call(101, channels, channels, std::min(block, 20000 - start));
+            ASSERT_EQ(counter.GetAllocations(), 0);
+        }
+        EXPECT_EQ(left, original);
+    }
+    std::vector<float> GetGraph(VoAnalyzerGraph graph = VoAnalyzerGraph::kCurrent) const {
+        const VoDisplaySpectrum heights = analyzer->GetGraph(graph);
+        return {heights.begin(), heights.end()};
+    }
+
+    const std::vector<float> nothing = std::vector<float>(1024);
+    std::unique_ptr<VoAnalyzerAudioEffectPlugin> analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
+};
+
+TEST_F(Analyzer, ShowsTheSpectrum) {
+    const struct {
+        std::string settings;
+        VoAnalyzerGraph graph;
+        int sampleRate;
+        std::vector<ExpectedSample> heights;
+    } cases[] = {
+        {"",
+         VoAnalyzerGraph::kCurrent,
+         48000,
+         {{0, 0.4122027f}, {100, 0.5219824f}, {440, 0.4363021f}, {700, 0.4623445f}, {1023, 0.4708600f}}},
+        {"",
+         VoAnalyzerGraph::kPeaks,
+         48000,
+         {{0, 0.5516874f}, {100, 0.6245062f}, {440, 0.5760132f}, {700, 0.5837869f}, {1023, 0.5561179f}}},
+        {R"(parametermode="1" parameterchannelmode="0")",
+         VoAnalyzerGraph::kCurrent,
+         48000,
+         {{0, 0.4924381f}, {100, 0.5880723f}, {440, 0.5255223f}, {700, 0.3482881f}, {1023, 0.5473388f}}},
+        {R"(parametermode="1" parameterchannelmode="1" parameterwindow="6" parameterfftsize="10"
+            parameteroverlap="0.8" parametergain="6" parameteraverage="5")",
+         VoAnalyzerGraph::kCurrent,
+         48000,
+         {{0, 0.4205483f}, {100, 0.4018463f}, {440, 0.3700210f}, {700, 0.3753234f}, {1023, 0.3754970f}}},
+        {R"(parametermode="2" Normalize="1")",
+         VoAnalyzerGraph::kCurrent,
+         48000,
+         {{0, 0.3243136f}, {100, 0.4633826f}, {440, 0.5475217f}, {700, 0.7217703f}, {1023, 0.8912306f}}},
+        {R"(parametermode="1" parametersmooth="0.1" parameterslope="4.5" parameteraverage="0"
+            parameterpsychoacousticsimulation="1")",
+         VoAnalyzerGraph::kCurrent,
+         48000,
+         {{0, 0.0f}, {100, 0.1411011f}, {440, 0.7541587f}, {700, 1.0471876f}, {1023, 1.4787000f}}},
+        {R"(parametermode="1" parameterchannelmode="0" parameterfftsize="13" parameterwindow="0"
+            parameteroverlap="0")",
+         VoAnalyzerGraph::kCurrent,
+         16000,
+         {{0, 0.5142666f}, {100, 0.5082042f}, {440, 0.4338469f}, {700, 0.5152301f}, {1023, 0.0f}}},
+    };
+    for (const auto& [settings, graph, sampleRate, heights] : cases)
+        for (const int block : {1, 512, 20000}) {
+            SCOPED_TRACE(settings + ", blocks of " + std::to_string(block));
+            // Frames begin with the sound only when nothing waits from before.
+            analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
+            analyzer->SetWatched(true);
+            Call(100, 2, sampleRate);
+            Load(settings);
+            Play(block);
+            ExpectSamples(GetGraph(graph), heights);
+        }
+}
+
+TEST_F(Analyzer, MeasuresOnlyWhileSomebodyWatches) {
+    Call(100, 2, 48000);
+    Play();
+    EXPECT_EQ(GetGraph(), nothing);
+    analyzer->SetWatched(true);
+    Play();
+    const std::vector<float> graph = GetGraph();
+    EXPECT_NE(graph, nothing);
+
+    analyzer->GetSwitches().isFrozen = true;
+    analyzer->SetWatched(false);
+    analyzer->SetWatched(true);
+    Call(104, 100000);
+    EXPECT_EQ(GetGraph(), graph);
+
+    analyzer->GetSwitches().isFrozen = false;
+    Call(104, 100000);
+    EXPECT_EQ(GetGraph(), nothing);
+    EXPECT_NE(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
+    analyzer->ClearPeaks();
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
+}
+
+TEST_F(Analyzer, BearsAnySoundAndSettings) {
+    analyzer->SetWatched(true);
+    Load(R"(parameterfftsize="20" parameteroverlap="1" parameterwindow="99" parameterchannelmode="-1"
+            parameteraverage="1e300" parametermode="7" parameterpsychoacousticsimulation="1")");
+    Call(4, 0);
+    for (const int rate : {1, 1000, 8000, 192000}) {
+        Call(100, 1, rate);
+        for (const float level : {1.0f, 1e38f, INFINITY, NAN}) {
+            std::vector<float> sound(20000, level);
+            float* channels[] = {sound.data()};
+            Call(101, channels, channels, 20000);
+        }
+    }
+    Call(104, 20000000);
+    EXPECT_EQ(GetGraph(), nothing);
+    Play();
+    for (const auto graph : {VoAnalyzerGraph::kCurrent, VoAnalyzerGraph::kPeaks})
+        for (const float height : GetGraph(graph))
+            ASSERT_TRUE(std::isfinite(height));
+}
+
+TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
+    analyzer->SetWatched(true);
+    Call(100, 2, 48000);
+    ExpectError([&] { analyzer->PasteComparison(); }, "No data present in clipboard. ");
+    EXPECT_FALSE(analyzer->GetSwitches().showsComparison);
+    Play();
+    const std::vector<float> copied = GetGraph();
+    analyzer->CopyComparison();
+
+    analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
+    analyzer->PasteComparison();
+    EXPECT_TRUE(analyzer->GetSwitches().showsComparison);
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+    VoXMLItem settings("settings");
+    Call(11, &settings);
+
+    analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
+    Call(12, &settings);
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+
+    // What isn't complete replaces nothing, and the rest of the settings counts all the same.
+    ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")", "<Comparison>0000803F</Comparison>"); },
+                "Could not read required data from stream.", kVoBadData);
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+    Call(11, &settings);
+    EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 3.0);
+
+    std::string text;
+    for (int i = 0; i < 1024; ++i)
+        text += "0000803F";
+    Load(R"(ShowComparison="1")", "<Comparison>" + text + "</Comparison>");
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), std::vector<float>(1024, 1.0f));
+    Call(11, &settings);
+    EXPECT_EQ(settings.FindSubItem("Comparison")->GetText(), VoString::FromUTF8(text));
+    Load("");
+    Call(11, &settings);
+    EXPECT_EQ(settings.FindSubItem("Comparison"), nullptr);
+    EXPECT_EQ(settings.GetAttribute("Normalize") + settings.GetAttribute("ShowPeaks") +
+                  settings.GetAttribute("ShowComparison"),
+              "010");
+}
+
+TEST_F(Analyzer, NamesTheSizeOfItsFrames) {
+    auto* const info = reinterpret_cast<const VoPluginInfo*>(Call(2));
+    VoParameterDescriptor& size = info->parameters[4];
+    for (const auto& [input, text] : {std::pair("5000", "4096"),
+                                      {"abc", "4096"},
+                                      {"-1", "4096"},
+                                      {"1", "1024"},
+                                      {"99999999999999", "16384"}}) {
+        EXPECT_EQ(size.text(size, VoString::FromLiteral(input)), "");
+        EXPECT_EQ(size.text(size, {}), VoString::FromLiteral(text));
+    }
+}
+
+} // namespace
