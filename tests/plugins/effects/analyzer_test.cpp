@@ -1,7 +1,9 @@
 #include "plugins/effects/analyzer/analyzer_plugin.h"
 
+#include "core/clipboard/clipboard.h"
 #include "data/xml/item.h"
 #include "support/allocation_counter.h"
+#include "support/any_host.h"
 #include "support/effect_test.h"
 #include "support/expect_error.h"
 
@@ -138,7 +140,7 @@ TEST_F(Analyzer, BearsAnySoundAndSettings) {
             Call(101, channels, channels, 20000);
         }
     }
-    Call(104, 20000000);
+    Call(104, 1000000);
     EXPECT_EQ(GetGraph(), nothing);
     Play();
     for (const auto graph : {VoAnalyzerGraph::kCurrent, VoAnalyzerGraph::kPeaks})
@@ -146,9 +148,26 @@ TEST_F(Analyzer, BearsAnySoundAndSettings) {
             ASSERT_TRUE(std::isfinite(height));
 }
 
+TEST_F(Analyzer, PlaysWhileItsPanelIsAtWork) {
+    const Meddler panel([this](std::mt19937& random) {
+        analyzer->SetWatched(random() % 4 != 0);
+        analyzer->GetSwitches().isFrozen = random() % 4 == 0;
+        GetGraph(static_cast<VoAnalyzerGraph>(random() % 3));
+        analyzer->ClearPeaks();
+        analyzer->CopyComparison();
+        analyzer->PasteComparison();
+        Load(random() % 2 ? R"(parameterfftsize="10")" : R"(parameterfftsize="14")");
+    });
+    for (const int rate : {8000, 48000, 192000}) {
+        Call(100, 2, rate);
+        Play();
+    }
+}
+
 TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     analyzer->SetWatched(true);
     Call(100, 2, 48000);
+    VoClipboard::SetText("no spectrum");
     ExpectError([&] { analyzer->PasteComparison(); }, "No data present in clipboard. ");
     EXPECT_FALSE(analyzer->GetSwitches().showsComparison);
     Play();
