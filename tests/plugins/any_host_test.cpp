@@ -1,4 +1,5 @@
 #include "audio/library/plugin_table.h"
+#include "core/error/exception.h"
 #include "data/xml/item.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
@@ -37,7 +38,11 @@ TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
         VoXMLItem settings("settings");
         plugin_->Call(11, &settings);
         MeddleWithSettings(settings, random);
-        plugin_->Call(12, &settings);
+        try {
+            plugin_->Call(12, &settings);
+        } catch (const VoException&) {
+            // The host shows it.
+        }
     });
     std::mt19937 random(3);
     for (int round = 0; round < 60; ++round) {
