@@ -89,9 +89,9 @@ VoAnalyzerAudioEffectPlugin::VoAnalyzerAudioEffectPlugin() : VoAudioEffectPlugin
 
 void VoAnalyzerAudioEffectPlugin::SetWatched(bool isWatched) {
     const EditScope edit(*this);
-    isWatched_ = isWatched;
     if (isWatched)
         SetUpAnalysis(!switches_.isFrozen);
+    isWatched_ = isWatched;
 }
 
 VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraph(VoAnalyzerGraph graph) const {
@@ -152,16 +152,10 @@ void VoAnalyzerAudioEffectPlugin::SetComparison(const VoDisplaySpectrum& spectru
 }
 
 void VoAnalyzerAudioEffectPlugin::Notify(std::int32_t code) {
-    SetUpAnalysis(code == 1 || code == 4 || code == 5);
+    UpdateAnalysis(code == 1 || code == 4 || code == 5);
 }
 
 void VoAnalyzerAudioEffectPlugin::SetUpAnalysis(bool isFresh) {
-    if (isFresh) {
-        const VoScopedLock lock(GetLock());
-        analyzer_.ClearAverage();
-    }
-    if (!isWatched_)
-        return;
     const int size = 1 << GetParameter(kFFTSize).GetLimitedInteger();
     VoSignalWindow window(size, static_cast<VoSignalWindowType>(GetParameter(kWindow).GetLimitedInteger()));
     VoSpectrumAnalyzer::Settings settings(size, GetParameter(kOverlap).GetLimitedReal(),
@@ -170,6 +164,8 @@ void VoAnalyzerAudioEffectPlugin::SetUpAnalysis(bool isFresh) {
         settings.ear = VoDesignEar(GetSampleRate());
     const VoScopedLock lock(GetLock());
     analyzer_.SetUp(settings, window);
+    if (isFresh)
+        analyzer_.ClearAverage();
 }
 
 void VoAnalyzerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -184,7 +180,7 @@ void VoAnalyzerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
 
 void VoAnalyzerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
     VoPlugin::LoadSettings(settings);
-    SetUpAnalysis(true);
+    UpdateAnalysis(true);
     switches_.isNormalized = settings.GetInteger("Normalize", 0) != 0;
     switches_.showsPeaks = settings.GetInteger("ShowPeaks", 1) != 0;
     switches_.showsComparison = settings.GetInteger("ShowComparison", 0) != 0;

@@ -43,12 +43,17 @@ public:
     void LoadSettings(const VoXMLItem& settings) override;
 
 protected:
-    void SetFormat() override { SetUpAnalysis(true); }
+    void SetFormat() override { UpdateAnalysis(true); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override;
 
 private:
     void SetUpAnalysis(bool isFresh);
+    /// While nobody watches, that can wait.
+    void UpdateAnalysis(bool isFresh) {
+        if (isWatched_)
+            SetUpAnalysis(isFresh);
+    }
     void SetComparison(const VoDisplaySpectrum& spectrum);
     bool IsAnalysing() const { return isWatched_ && !switches_.isFrozen; }
 

@@ -6,7 +6,7 @@
 #include <cmath>
 
 double VoGetDisplayFrequency(int point) {
-    return 20.0 * std::pow(1000.0, (point + 0.5) / std::tuple_size_v<VoDisplaySpectrum>);
+    return 20.0 * std::pow(1000.0, (point + 0.5) / kVoDisplayPoints);
 }
 
 void VoSaveSpectrum(const VoDisplaySpectrum& spectrum, VoXMLItem& item) {

@@ -4,9 +4,11 @@
 
 class VoXMLItem;
 
+constexpr int kVoDisplayPoints = 1024;
+
 /// A spectrum as it is shown: how loud the sound is, as linear amplitudes, at points that lie evenly over the
 /// pitch from 20 Hz to 20 kHz.
-using VoDisplaySpectrum = std::array<float, 1024>;
+using VoDisplaySpectrum = std::array<float, kVoDisplayPoints>;
 
 /// In Hz, at the middle of what the point stands for.
 double VoGetDisplayFrequency(int point);

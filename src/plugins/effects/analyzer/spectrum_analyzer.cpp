@@ -8,9 +8,6 @@
 
 namespace {
 
-/// The most frames that count for an average.
-constexpr int kLongestAverage = 256;
-
 /// What is louder is no sound, and counts as silence.
 constexpr float kLoudest = 1e15f;
 
@@ -26,7 +23,8 @@ void MeasureBins(const float* spectrum, int bins, float scale, float* magnitudes
 
 /// Points that lie closer than the bins get a value between two of them. From the first wider step on, each
 /// gets the mean of the bins since the point before.
-void SpreadOverDisplay(const float* magnitudes, const VoDisplaySpectrum& places, VoDisplaySpectrum& display) {
+void SpreadOverDisplay(const float* magnitudes, const std::array<float, kVoDisplayPoints>& places,
+                       VoDisplaySpectrum& display) {
     std::size_t point = 0;
     for (; point < places.size(); ++point) {
         const float place = places[point];

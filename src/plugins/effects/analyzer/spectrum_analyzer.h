@@ -21,10 +21,10 @@ public:
         /// `averageTime` is in seconds.
         Settings(int frameSize, double frameOverlap, double averageTime, double sampleRate);
 
-        double overlap;           ///< the part of a frame that the next one starts with
-        int averageLength;        ///< frames
-        VoDisplaySpectrum places; ///< of the display's points between the bins of a frame
-        std::optional<VoEar> ear; ///< comes before everything else
+        double overlap;                             ///< the part of a frame that the next one starts with
+        int averageLength;                          ///< frames
+        std::array<float, kVoDisplayPoints> places; ///< of the display's points between a frame's bins
+        std::optional<VoEar> ear;                   ///< comes before everything else
     };
 
     /// The window is as long as a frame.
@@ -41,12 +41,14 @@ public:
     void ClearPeaks() { peaks_ = {}; }
 
 private:
+    static constexpr int kLongestAverage = 256; ///< frames
+
     void OnSpectrum(int size, const float* spectrum) override;
 
     Settings settings_{4096, 0.0, 0.0, 1.0};
     std::array<VoBiquadFilter::State, std::tuple_size_v<VoEar>> earStates_;
-    std::array<VoDisplaySpectrum, 256> history_; ///< the last frames, in a ring
-    std::size_t frameCount_ = 0;                 ///< since the average was cleared
+    std::array<VoDisplaySpectrum, kLongestAverage> history_; ///< the last frames, in a ring
+    std::size_t frameCount_ = 0;                             ///< since the average was cleared
     VoDisplaySpectrum average_ = {};
     VoDisplaySpectrum peaks_ = {};
 };

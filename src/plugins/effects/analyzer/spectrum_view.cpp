@@ -8,25 +8,23 @@
 
 namespace {
 
-constexpr int kPoints = std::tuple_size_v<VoDisplaySpectrum>;
-
 /// A spectrum spans 1000 times its lowest frequency.
 constexpr double kOctaves = 9.9658;
 
 VoDisplaySpectrum Smooth(const VoDisplaySpectrum& spectrum, int reach) {
     // At the ends, those points count that there are.
-    std::array<double, kPoints> sums = {}, weights = {};
+    std::array<double, kVoDisplayPoints> sums = {}, weights = {};
     for (int offset = -reach; offset <= reach; ++offset) {
         const double distance = 2.0 * offset / reach;
         const double weight = std::exp(-distance * distance);
-        const int end = std::min(kPoints, kPoints - offset);
+        const int end = std::min(kVoDisplayPoints, kVoDisplayPoints - offset);
         for (int point = std::max(0, -offset); point < end; ++point) {
             sums[point] += weight * spectrum[point + offset];
             weights[point] += weight;
         }
     }
     VoDisplaySpectrum smooth;
-    for (int point = 0; point < kPoints; ++point)
+    for (int point = 0; point < kVoDisplayPoints; ++point)
         smooth[point] = static_cast<float>(sums[point] / weights[point]);
     return smooth;
 }
@@ -34,10 +32,10 @@ VoDisplaySpectrum Smooth(const VoDisplaySpectrum& spectrum, int reach) {
 } // namespace
 
 VoDisplaySpectrum VoShapeSpectrum(const VoDisplaySpectrum& spectrum, double smoothing, double slope) {
-    const int reach = VoRound<int>(smoothing * kPoints);
+    const int reach = VoRound<int>(smoothing * kVoDisplayPoints);
     VoDisplaySpectrum shaped = reach > 2 ? Smooth(spectrum, reach) : spectrum;
     if (slope >= 0.01) {
-        const double step = std::pow(10.0, 0.05 * slope * kOctaves / kPoints);
+        const double step = std::pow(10.0, 0.05 * slope * kOctaves / kVoDisplayPoints);
         double gain = 1.0;
         for (float& level : shaped) {
             level = static_cast<float>(level * gain);
@@ -48,7 +46,7 @@ VoDisplaySpectrum VoShapeSpectrum(const VoDisplaySpectrum& spectrum, double smoo
 }
 
 void VoGroupIntoBars(VoDisplaySpectrum& spectrum, int barWidth) {
-    for (int start = 0; start + barWidth <= kPoints; start += barWidth) {
+    for (int start = 0; start + barWidth <= kVoDisplayPoints; start += barWidth) {
         float* const bar = spectrum.data() + start;
         std::fill_n(bar, barWidth, VoVectorSum(bar, barWidth) / static_cast<float>(barWidth));
     }
