@@ -103,6 +103,31 @@ TEST_F(Compressor, ForgetsWhatIsNoSound) {
     ExpectSamples(Run(MakeTones(), 512)[0], {{0, 1.4023740f}, {2999, 0.0132864f}});
 }
 
+TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
+    plugin.Call(100, 1, 37800);
+    LoadNew(R"(SideChainEnable="1" SideChainMaxFrequency="19999" SideChainPlay="1")");
+    Sound highest(1, std::vector<float>(40000, 1.0f));
+    for (std::size_t i = 0; i < 40000; i += 2)
+        highest[0][i] = -1.0f;
+    const Sound filtered = Run(highest, 512);
+    for (const float sample : filtered[0])
+        ASSERT_LT(std::abs(sample), 1.5f);
+}
+
+TEST_F(Compressor, SkipsAsItHearsSilence) {
+    for (const std::string settings : {"", R"(parameterlinkchannels="0")"}) {
+        LoadNew(settings);
+        Run(MakeTones(), 512);
+        Run(Sound(2, std::vector<float>(2000)), 512);
+        const Sound afterSilence = Run(MakeTones(), 512);
+        plugin.Call(104, 2000000000);
+        Run(MakeTones(), 512);
+        plugin.Call(104, 2000);
+        EXPECT_EQ(Run(MakeTones(), 512), afterSilence);
+        plugin.Call(104, 2000000000);
+    }
+}
+
 TEST_F(Compressor, SavesWhatItLoads) {
     VoXMLItem settings("settings");
     const auto describe = [&] {

@@ -21,9 +21,9 @@ public:
         double gain = 1.0;      ///< of the whole effect; the curve's comes on top
         VoCompressorCurve curve;
         Response response;
-        std::optional<VoBiquadFilterFloat> lowPass, highPass; ///< for the level only
-        bool isSideChainHeard = false;                        ///< puts out what the filters leave
-        bool isGainOnly = false;                              ///< leaves out the level and its curve
+        std::optional<VoBiquadFilter> lowPass, highPass; ///< for the level only
+        bool isSideChainHeard = false;                   ///< puts out what the filters leave
+        bool isGainOnly = false;                         ///< leaves out the level and its curve
     };
 
     /// What has sounded goes on to count.
@@ -53,5 +53,5 @@ private:
 
     Settings settings_;
     Detector detectors_[kVoMaxChannels]; ///< linked channels share the first
-    VoBiquadFilterFloat::State lowPassStates_[kVoMaxChannels], highPassStates_[kVoMaxChannels];
+    VoBiquadFilter::State lowPassStates_[kVoMaxChannels], highPassStates_[kVoMaxChannels];
 };

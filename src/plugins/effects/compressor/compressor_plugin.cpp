@@ -104,11 +104,9 @@ struct SideChain {
     double minimum = kLowest, maximum = kHighest;
 };
 
-VoBiquadFilterFloat DesignFilter(VoFilterType type, double frequency, double sampleRate) {
-    VoBiquadFilterFloat filter;
-    filter.Design(type, 0.0f,
-                  static_cast<float>(std::clamp(frequency, SideChain::kLowest, SideChain::kHighest)),
-                  static_cast<float>(sampleRate), 1.0f);
+VoBiquadFilter DesignFilter(VoFilterType type, double frequency, double sampleRate) {
+    VoBiquadFilter filter;
+    filter.Design(type, 0.0, std::clamp(frequency, SideChain::kLowest, SideChain::kHighest), sampleRate, 1.0);
     return filter;
 }
 
