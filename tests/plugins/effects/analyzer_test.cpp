@@ -13,10 +13,19 @@ namespace {
 
 /// What the panel does needs the analyser itself, not only its entry function.
 struct Analyzer : testing::Test {
+    /// Somebody watches a new one.
+    void Open(int channels, int sampleRate) {
+        analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
+        analyzer->SetWatched(true);
+        Call(100, channels, sampleRate);
+    }
     template <class... Values>
     std::intptr_t Call(std::int32_t command, Values... values) {
         VoServiceArgs args(values...);
         return analyzer->Dispatch(command, &args);
+    }
+    VoParameterDescriptor& GetParameter(int index) {
+        return reinterpret_cast<const VoPluginInfo*>(Call(2))->parameters[index];
     }
     void Load(const std::string& attributes, const std::string& content = "") {
         VoMemoryStream stream = StreamOf("<settings " + attributes + ">" + content + "</settings>");
@@ -86,18 +95,16 @@ TEST_F(Analyzer, ShowsTheSpectrum) {
          48000,
          {{0, 0.0f}, {100, 0.1411011f}, {440, 0.7541587f}, {700, 1.0471876f}, {1023, 1.4787000f}}},
         {R"(parametermode="1" parameterchannelmode="0" parameterfftsize="13" parameterwindow="0"
-            parameteroverlap="0")",
+            parameteroverlap="0" parameterpsychoacousticsimulation="1")",
          VoAnalyzerGraph::kCurrent,
          16000,
-         {{0, 0.5142666f}, {100, 0.5082042f}, {440, 0.4338469f}, {700, 0.5152301f}, {1023, 0.0f}}},
+         {{0, 0.0f}, {100, 0.0670004f}, {440, 0.3923800f}, {700, 0.5770819f}, {1023, 0.0f}}},
     };
     for (const auto& [settings, graph, sampleRate, heights] : cases)
         for (const int block : {1, 512, 20000}) {
             SCOPED_TRACE(settings + ", blocks of " + std::to_string(block));
             // Frames begin with the sound only when nothing waits from before.
-            analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
-            analyzer->SetWatched(true);
-            Call(100, 2, sampleRate);
+            Open(2, sampleRate);
             Load(settings);
             Play(block);
             ExpectSamples(GetGraph(graph), heights);
@@ -125,6 +132,35 @@ TEST_F(Analyzer, MeasuresOnlyWhileSomebodyWatches) {
     EXPECT_NE(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
     analyzer->ClearPeaks();
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
+}
+
+TEST_F(Analyzer, AveragesOverTheTimeThatItIsSetToNow) {
+    const auto playWith = [this](std::initializer_list<double> averageTimes) {
+        Open(2, 48000);
+        for (const double time : averageTimes) {
+            GetParameter(1).SetReal(time);
+            Call(4, 0);
+            Play();
+        }
+        return GetGraph();
+    };
+    EXPECT_EQ(playWith({0.6, 0.1, 0.3}), playWith({0.3, 0.3, 0.3}));
+    Call(4, 1);
+    EXPECT_EQ(GetGraph(), nothing);
+}
+
+TEST_F(Analyzer, HearsMonoSoundInEveryChannelMode) {
+    std::vector<float> graphs[3];
+    for (int mode = 0; mode < 3; ++mode) {
+        Open(1, 48000);
+        GetParameter(7).SetInteger(mode);
+        Noise sound(1, 20000);
+        Call(101, sound.GetChannels(), sound.GetChannels(), 20000);
+        graphs[mode] = GetGraph();
+    }
+    EXPECT_NE(graphs[0], nothing);
+    EXPECT_EQ(graphs[1], graphs[0]);
+    EXPECT_EQ(graphs[2], graphs[0]);
 }
 
 TEST_F(Analyzer, BearsAnySoundAndSettings) {
@@ -192,9 +228,14 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     Call(11, &settings);
     EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 3.0);
 
-    std::string text;
-    for (int i = 0; i < 1024; ++i)
+    // No graph can show what is infinite or no number.
+    std::string odd, text;
+    for (int i = 0; i < 1024; ++i) {
+        odd += i % 2 ? "0000807F" : "0000C07F";
         text += "0000803F";
+    }
+    Load(R"(ShowComparison="1" parametermode="1")", "<Comparison>" + odd + "</Comparison>");
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), nothing);
     Load(R"(ShowComparison="1")", "<Comparison>" + text + "</Comparison>");
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), std::vector<float>(1024, 1.0f));
     Call(11, &settings);
@@ -208,8 +249,7 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
 }
 
 TEST_F(Analyzer, NamesTheSizeOfItsFrames) {
-    auto* const info = reinterpret_cast<const VoPluginInfo*>(Call(2));
-    VoParameterDescriptor& size = info->parameters[4];
+    VoParameterDescriptor& size = GetParameter(4);
     for (const auto& [input, text] : {std::pair("5000", "4096"),
                                       {"abc", "4096"},
                                       {"-1", "4096"},

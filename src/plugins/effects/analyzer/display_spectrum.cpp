@@ -3,6 +3,7 @@
 #include "core/stream/memory_stream.h"
 #include "data/xml/item.h"
 
+#include <algorithm>
 #include <cmath>
 
 double VoGetDisplayFrequency(int point) {
@@ -20,5 +21,6 @@ VoDisplaySpectrum VoLoadSpectrum(const VoXMLItem& item) {
     item.GetBinaryText(stream, false);
     VoDisplaySpectrum spectrum;
     stream.ReadExactly(std::as_writable_bytes(std::span(spectrum)));
+    std::ranges::transform(spectrum, spectrum.begin(), VoDropWildAmplitude);
     return spectrum;
 }

@@ -10,6 +10,11 @@ constexpr int kVoDisplayPoints = 1024;
 /// pitch from 20 Hz to 20 kHz.
 using VoDisplaySpectrum = std::array<float, kVoDisplayPoints>;
 
+/// What is no number, or louder than any sound, counts as silence.
+constexpr float VoDropWildAmplitude(float amplitude) {
+    return amplitude < 1e15f ? amplitude : 0.0f;
+}
+
 /// In Hz, at the middle of what the point stands for.
 double VoGetDisplayFrequency(int point);
 

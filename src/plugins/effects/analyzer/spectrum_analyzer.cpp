@@ -8,16 +8,12 @@
 
 namespace {
 
-/// What is louder is no sound, and counts as silence.
-constexpr float kLoudest = 1e15f;
-
 /// The amplitude that each bin stands for.
 void MeasureBins(const float* spectrum, int bins, float scale, float* magnitudes) {
     for (int bin = 0; bin < bins; ++bin) {
         const float real = spectrum[2 * bin] * scale;
         const float imaginary = spectrum[2 * bin + 1] * scale;
-        const float magnitude = std::sqrt(real * real + imaginary * imaginary);
-        magnitudes[bin] = magnitude < kLoudest ? magnitude : 0.0f;
+        magnitudes[bin] = VoDropWildAmplitude(std::sqrt(real * real + imaginary * imaginary));
     }
 }
 
