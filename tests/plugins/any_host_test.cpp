@@ -84,6 +84,19 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
     }
 }
 
+TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
+    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+    Noise early(2, 1000), sound(2, 1000), expected(2, 1000);
+    plugin_->Call(101, early.GetChannels(), early.GetChannels(), 1000);
+    plugin_->Call(104, 1000);
+    EXPECT_TRUE(early == sound);
+    for (const auto& [plugin, noise] : {std::pair(plugin_.get(), &sound), {&twin, &expected}}) {
+        plugin->Call(100, 2, 48000);
+        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 1000);
+    }
+    EXPECT_TRUE(sound == expected);
+}
+
 TEST_P(AnyEffect, SavesWhatItLoads) {
     const std::string initial = Save();
     VoXMLItem settings("settings");
