@@ -43,17 +43,15 @@ Coefficients ComputeCoefficients(VoFilterType type, double gain, double turn, do
 
 } // namespace
 
-template <class Real>
-void VoBiquad<Real>::Design(VoFilterType type, Real gain, Real frequency, Real sampleRate, Real q) {
+void VoBiquadFilter::Design(VoFilterType type, double gain, double frequency, double sampleRate, double q) {
     const double turn = 2 * std::numbers::pi * VoLimitFilterFrequency(frequency, sampleRate) / sampleRate;
     const Coefficients raw = ComputeCoefficients(type, gain, turn, q);
-    const auto scale = [&](double value) { return static_cast<Real>(value / raw.a0 + kVoInaudible); };
+    const auto scale = [&](double value) { return value / raw.a0 + kVoInaudible; };
     recursion_ = {scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2)};
     sampleRate_ = sampleRate;
 }
 
-template <class Real>
-void VoBiquad<Real>::Process(State& state, const float* in, float* out, int frames) const {
+void VoBiquadFilter::Process(State& state, const float* in, float* out, int frames) const {
     State running = state;
     for (int i = 0; i < frames; ++i)
         out[i] = static_cast<float>(Next(running, in[i]));
@@ -61,13 +59,9 @@ void VoBiquad<Real>::Process(State& state, const float* in, float* out, int fram
     state = running;
 }
 
-template <class Real>
-double VoBiquad<Real>::MagnitudeAt(double frequency) const {
+double VoBiquadFilter::MagnitudeAt(double frequency) const {
     const std::complex<double> back1 = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate_);
     const std::complex<double> back2 = back1 * back1;
-    const VoTwoPole<double> r = {recursion_.b0, recursion_.b1, recursion_.b2, recursion_.a1, recursion_.a2};
+    const VoTwoPole& r = recursion_;
     return std::abs((r.b0 + r.b1 * back1 + r.b2 * back2) / (1.0 - r.a1 * back1 - r.a2 * back2));
 }
-
-template class VoBiquad<double>;
-template class VoBiquad<float>;

@@ -4,14 +4,13 @@
 #include "data/values/enumerations.h"
 
 /// One band of an equalizer, designed by the formulas of the Audio EQ Cookbook.
-template <class Real>
-class VoBiquad {
+class VoBiquadFilter {
 public:
-    using State = VoTwoPoleState<Real>;
+    using State = VoTwoPoleState<double>;
 
     /// `gain` is in dB and counts for peaks and shelves only. The larger `q`, the narrower the band. An
     /// unknown type raises "Invalid filter type." and leaves the filter as it was.
-    void Design(VoFilterType type, Real gain, Real frequency, Real sampleRate, Real q);
+    void Design(VoFilterType type, double gain, double frequency, double sampleRate, double q);
 
     /// `Sample` is a number or a `VoSamplePair`.
     template <class Sample>
@@ -25,11 +24,6 @@ public:
     double MagnitudeAt(double frequency) const;
 
 private:
-    VoTwoPole<Real> recursion_;
-    Real sampleRate_ = 1;
+    VoTwoPole recursion_;
+    double sampleRate_ = 1;
 };
-
-using VoBiquadFilter = VoBiquad<double>;
-/// In 32-bit arithmetic. Below 30 Hz its rounding errors hum at about -80 dB, which is good enough for what
-/// only controls a sound.
-using VoBiquadFilterFloat = VoBiquad<float>;

@@ -20,5 +20,5 @@ public:
 private:
     static constexpr double kInaudible = kVoInaudible;
 
-    VoTwoPole<double> recursion_;
+    VoTwoPole recursion_;
 };

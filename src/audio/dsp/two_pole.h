@@ -25,23 +25,23 @@ struct VoTwoPoleState {
     Sample x1 = {}, x2 = {}, y1 = {}, y2 = {};
 };
 
-/// What every second-order filter does with a sample, in 64-bit or 32-bit arithmetic:
+/// What every second-order filter does with a sample:
 ///
 ///     y = b0 x + b1 x1 + b2 x2 + a1 y1 + a2 y2
 ///
 /// x1 and y1 are the input and the output of the sample before, x2 and y2 those of the one before that.
-template <class Real>
+/// In 32-bit arithmetic, a filter near either end of the spectrum would hum or grow without end.
 struct VoTwoPole {
     /// `offset` is added to the output.
     template <class Sample>
-    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x, Real offset = 0) const {
+    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x, double offset = 0) const {
         // The last output comes last: only this sum has to wait for the sample before.
         const Sample y = (b0 * x + b1 * state.x1 + b2 * state.x2 + offset + a2 * state.y2) + a1 * state.y1;
         state = {x, state.x1, y, state.y1};
         return y;
     }
 
-    Real b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
+    double b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
 };
 
 /// From half the sample rate on, a second-order filter gets louder with every sample.

@@ -68,18 +68,12 @@ TEST(BiquadFilter, EachTypeHasItsCurve) {
 
 TEST(BiquadFilter, SoundsAsItsCurveSaysInBlocksOfAnySize) {
     VoBiquadFilter filter;
-    VoBiquadFilterFloat rough;
     filter.Design(VoFilterType::kHighPass, 0, 3000, kRate, 1);
-    rough.Design(VoFilterType::kHighPass, 0, 3000, kRate, 1);
     std::vector<float> whole = MakeTone(2000, kRate, 4800);
     std::vector<float> pieces = whole;
-    std::vector<float> roughly = whole;
     ProcessAll(filter, whole, whole.size());
     ProcessAll(filter, pieces, 7);
-    ProcessAll(rough, roughly, 64);
     EXPECT_EQ(pieces, whole);
-    for (std::size_t i = 0; i < whole.size(); ++i)
-        ASSERT_NEAR(roughly[i], whole[i], 1e-5);
     const double power = VoVectorSumOfSquares(&whole[2400], 2400) / 2400; // a hundred periods after the start
     EXPECT_NEAR(std::sqrt(2 * power), filter.MagnitudeAt(2000), 1e-6);
 }
@@ -100,9 +94,9 @@ TEST(BiquadFilter, UnknownTypeChangesNothing) {
 }
 
 TEST(BiquadFilter, SilenceFollowsTheSound) {
-    VoBiquadFilterFloat filter;
+    VoBiquadFilter filter;
     filter.Design(VoFilterType::kHighPass, 0, 1000, kRate, 1);
-    VoBiquadFilterFloat::State state;
+    VoBiquadFilter::State state;
     std::vector<float> sound(48000);
     sound[0] = 1;
     for (std::size_t i = 0; i < sound.size(); i += 480)
@@ -150,8 +144,7 @@ TEST(ResonantFilter, HighPassKeepsTheTopAndDropsTheBottom) {
 
 TEST(Filters, StayStableAboveHalfTheSampleRate) {
     constexpr double kLowRate = 16000;
-    VoBiquadFilter shelf;
-    VoBiquadFilterFloat lowPass;
+    VoBiquadFilter shelf, lowPass;
     VoResonantFilter resonant;
     shelf.Design(VoFilterType::kHighShelf, 12, 15500, kLowRate, 1);
     lowPass.Design(VoFilterType::kLowPass, 0, 8000, kLowRate, 1);
