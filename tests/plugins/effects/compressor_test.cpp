@@ -84,7 +84,7 @@ TEST_F(Compressor, ChangesTheGainWithTheLevel) {
 }
 
 TEST_F(Compressor, StaysFiniteWhereTheCurveIsAlmostStraight) {
-    for (const double ratio : {1.0, std::nextafter(1.0, 2.0), 1.0 + 1e-10, 20.0})
+    for (const double ratio : {0.0, 1.0, std::nextafter(1.0, 2.0), 1.0 + 1e-10, 20.0})
         for (const double threshold : {0.0, std::nextafter(1.0, 0.0), 1.0, 2.0})
             for (const double kneeSize : {1e-300, 1e-16, 1.0})
                 for (const int kneeMode : {0, 1, 2, 3}) {

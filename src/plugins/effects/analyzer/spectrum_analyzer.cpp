@@ -56,7 +56,8 @@ VoSpectrumAnalyzer::Settings::Settings(int frameSize, double frameOverlap, doubl
                                        double sampleRate)
     : overlap(frameOverlap) {
     const double step = (1.0 - overlap) * frameSize;
-    averageLength = std::clamp(VoTruncate<int>(averageTime * sampleRate / step), 1, kLongestAverage);
+    averageLength =
+        std::clamp<std::size_t>(VoTruncate<std::size_t>(averageTime * sampleRate / step), 1, kLongestAverage);
     const double highest = std::max(0.0, (sampleRate - 2.0) / 2.0);
     for (std::size_t point = 0; point < places.size(); ++point)
         places[point] = static_cast<float>(std::min(VoGetDisplayFrequency(static_cast<int>(point)), highest) *
@@ -68,6 +69,7 @@ void VoSpectrumAnalyzer::SetUp(const Settings& settings, VoSignalWindow& window)
     SetOverlap(settings.overlap);
     ExchangeWindow(window);
     earStates_ = {};
+    AverageHistory();
 }
 
 void VoSpectrumAnalyzer::Feed(const VoChannels& sound, VoAnalyzedChannels channels, float gain) {
@@ -91,19 +93,30 @@ void VoSpectrumAnalyzer::ClearAverage() {
     average_ = {};
 }
 
+void VoSpectrumAnalyzer::AverageHistory() {
+    average_ = {};
+    for (std::size_t back = std::min(frameCount_, settings_.averageLength); back > 0; --back)
+        AddToAverage(frameCount_ - back, 1.0f);
+}
+
+void VoSpectrumAnalyzer::AddToAverage(std::size_t frame, float times) {
+    VoVectorScaleAdd(average_.data(), history_[frame % history_.size()].data(),
+                     static_cast<int>(average_.size()), times / static_cast<float>(settings_.averageLength));
+}
+
 void VoSpectrumAnalyzer::OnSpectrum(int size, const float* spectrum) {
     float magnitudes[kVoMaxFFTSize / 2 + 1];
     MeasureBins(spectrum, size / 2, 1.0f / GetWindow().GetSum(), magnitudes);
     magnitudes[size / 2] = 0.0f; // the neighbour of the last bin
     SpreadOverDisplay(magnitudes, settings_.places, history_[frameCount_ % history_.size()]);
-    ++frameCount_;
-
-    average_ = {};
-    const float share = 1.0f / static_cast<float>(settings_.averageLength);
-    const std::size_t count = std::min(frameCount_, static_cast<std::size_t>(settings_.averageLength));
-    for (std::size_t i = 1; i <= count; ++i)
-        VoVectorScaleAdd(average_.data(), history_[(frameCount_ - i) % history_.size()].data(),
-                         static_cast<int>(average_.size()), share);
+    const std::size_t newest = frameCount_++;
+    if (frameCount_ % settings_.averageLength == 0) {
+        AverageHistory(); // before rounding errors add up
+    } else {
+        AddToAverage(newest, 1.0f);
+        if (newest >= settings_.averageLength)
+            AddToAverage(newest - settings_.averageLength, -1.0f);
+    }
     for (std::size_t point = 0; point < peaks_.size(); ++point)
         peaks_[point] = std::max(peaks_[point] * 0.99f, average_[point]);
 }

@@ -22,7 +22,7 @@ public:
         Settings(int frameSize, double frameOverlap, double averageTime, double sampleRate);
 
         double overlap;                             ///< the part of a frame that the next one starts with
-        int averageLength;                          ///< frames
+        std::size_t averageLength;                  ///< frames
         std::array<float, kVoDisplayPoints> places; ///< of the display's points between a frame's bins
         std::optional<VoEar> ear;                   ///< comes before everything else
     };
@@ -41,14 +41,18 @@ public:
     void ClearPeaks() { peaks_ = {}; }
 
 private:
-    static constexpr int kLongestAverage = 256; ///< frames
+    static constexpr std::size_t kLongestAverage = 256; ///< frames
 
     void OnSpectrum(int size, const float* spectrum) override;
+    void AverageHistory();
+    /// Frames count from when the average was cleared.
+    void AddToAverage(std::size_t frame, float times);
 
     Settings settings_{4096, 0.0, 0.0, 1.0};
     std::array<VoBiquadFilter::State, std::tuple_size_v<VoEar>> earStates_;
-    std::array<VoDisplaySpectrum, kLongestAverage> history_; ///< the last frames, in a ring
-    std::size_t frameCount_ = 0;                             ///< since the average was cleared
+    /// The last frames, in a ring: those of the average and the one that leaves it.
+    std::array<VoDisplaySpectrum, kLongestAverage + 1> history_;
+    std::size_t frameCount_ = 0; ///< since the average was cleared
     VoDisplaySpectrum average_ = {};
     VoDisplaySpectrum peaks_ = {};
 };
