@@ -17,7 +17,7 @@ VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> paramete
 }
 
 void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {
-    VoAudioEffectPlugin::SaveSettings(settings);
+    VoPlugin::SaveSettings(settings);
     for (std::size_t i = 0; i < shapes_.size(); ++i)
         shapes_[i].Save(settings.ReplaceSubItems(specs_[i].element));
 }
@@ -38,5 +38,5 @@ void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {
     }
     for (std::size_t i = 0; i < shapes.size(); ++i)
         shapes_[i] = shapes[i];
-    VoAudioEffectPlugin::LoadSettings(settings);
+    VoPlugin::LoadSettings(settings);
 }

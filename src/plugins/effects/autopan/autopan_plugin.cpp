@@ -1,4 +1,4 @@
-#include "audio/plugin/parameter_text.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/autopan/autopan.h"
@@ -12,11 +12,10 @@ const VoParameterSpec kParameters[] = {
         "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
         "<name>Depth</name> determines how powerful the effect is, thus this is the ratio between dry and "
         "wet signal."),
-    VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
-                    VoParameterTextFrequencyLog,
-                    "<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
+    VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
 };
 
+/// Lets the sound wander between the sides.
 class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}

@@ -1,7 +1,6 @@
-#include "audio/plugin/effect_plugin.h"
 #include "audio/plugin/parameter_text.h"
 #include "data/xml/item.h"
-#include "plugins/common/curve.h"
+#include "plugins/common/curve_plugin.h"
 #include "plugins/common/entry.h"
 #include "plugins/effects/compressor/compressor.h"
 
@@ -111,9 +110,9 @@ VoBiquadFilter DesignFilter(VoFilterType type, double frequency, double sampleRa
 }
 
 /// Makes loud sound softer, and then all of it louder.
-class VoCompressorAudioEffectPlugin final : public VoAudioEffectPlugin {
+class VoCompressorAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    VoCompressorAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+    VoCompressorAudioEffectPlugin() : VoCurvePlugin(kParameters, 1, {{}, {0.0, 0.5, 1.0}}) {}
 
     void UpdateParameters() override {
         VoCompressor::Settings settings = MakeSettings();
@@ -122,8 +121,7 @@ public:
     }
 
     void SaveSettings(VoXMLItem& settings) const override {
-        VoPlugin::SaveSettings(settings);
-        shape_.Save(settings);
+        VoCurvePlugin::SaveSettings(settings);
         settings.SetInteger("halfgain", 0);
         settings.SetInteger("amplituderatio", 0);
         settings.SetInteger("SideChainEnable", sideChain_.isEnabled);
@@ -133,7 +131,6 @@ public:
     }
 
     void LoadSettings(const VoXMLItem& settings) override {
-        shape_.Load(settings);
         sideChain_ = {.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
                       .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
                       .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
@@ -146,7 +143,7 @@ public:
             current.SetAttribute(
                 "parameterratio",
                 VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
-        VoPlugin::LoadSettings(current);
+        VoCurvePlugin::LoadSettings(current);
     }
 
 protected:
@@ -167,7 +164,7 @@ private:
         settings.inputGain = GetParameter(kGain).GetGain();
         settings.gain = settings.inputGain * GetParameter(kOutputGain).GetGain();
         if (GetParameter(kCustomShape).IsOn()) {
-            settings.curve = VoDrawnShape{VoEnvelopeComputer(shape_.GetData())};
+            settings.curve = VoDrawnShape{VoEnvelopeComputer(GetCurve())};
         } else {
             settings.curve = VoMakeCompressorCurve(
                 threshold, ratio, static_cast<VoKnee>(GetParameter(kKneeMode).GetLimitedInteger()),
@@ -189,8 +186,7 @@ private:
         return settings;
     }
 
-    VoDrawnCurve shape_{{}, {0.0, 0.5, 1.0}}; ///< under the edit lock, as the next one
-    SideChain sideChain_;
+    SideChain sideChain_; ///< under the edit lock
     VoCompressor compressor_;
 };
 

@@ -1,7 +1,6 @@
 #include "audio/envelope/envelope_computer.h"
-#include "audio/plugin/effect_plugin.h"
 #include "core/text/translation.h"
-#include "plugins/common/curve.h"
+#include "plugins/common/curve_plugin.h"
 #include "plugins/common/declicker.h"
 #include "plugins/common/entry.h"
 #include "plugins/effects/convolver/convolver.h"
@@ -18,29 +17,19 @@ constexpr VoParameterSpec kParameters[] = {
 };
 
 /// Convolves the sound with a short drawn one.
-class VoConvolverAudioEffectPlugin final : public VoAudioEffectPlugin {
+class VoConvolverAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    VoConvolverAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {
+    VoConvolverAudioEffectPlugin() : VoCurvePlugin(kParameters, 1, {{.yMin = -1.0}, {1.0, -1.0}}) {
         GetParameter(kLength).format = VoTranslate(GetParameter(kLength).format);
     }
 
     void UpdateParameters() override {
         const int length = GetParameter(kLength).GetLimitedInteger();
         float weights[VoConvolver::kMaxLength];
-        VoEnvelopeComputer(curve_.GetData()).Fill(weights, length, 0.5 / length, 1.0 / length);
+        VoEnvelopeComputer(GetCurve()).Fill(weights, length, 0.5 / length, 1.0 / length);
         const VoScopedLock lock(GetLock());
         convolver_.SetWeights({weights, static_cast<std::size_t>(length)});
         declicker_.ExpectJump();
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoPlugin::SaveSettings(settings);
-        curve_.Save(settings);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        curve_.Load(settings);
-        VoPlugin::LoadSettings(settings);
     }
 
 protected:
@@ -52,7 +41,6 @@ protected:
     void Skip(int) override { convolver_.Clear(); }
 
 private:
-    VoDrawnCurve curve_{{.yMin = -1.0}, {1.0, -1.0}}; ///< under the edit lock
     VoConvolver convolver_;
     VoDeclicker declicker_;
 };

@@ -1,9 +1,8 @@
 #include "audio/dsp/fft_crossfade_processor.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
-#include "audio/plugin/effect_plugin.h"
-#include "audio/plugin/parameter_text.h"
-#include "plugins/common/curve.h"
+#include "plugins/common/curve_plugin.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 
 #include <algorithm>
@@ -15,21 +14,21 @@ namespace {
 enum Parameter { kDepth };
 
 constexpr VoParameterSpec kParameters[] = {
-    VoRealParameter("depth", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent,
-                    "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between "
-                    "dry and wet signal."),
+    VoDepthParameter("depth", 1.0),
 };
 
 constexpr int kFrameSize = 4096;
 
 /// Gives the sound a drawn frequency response. The curve holds square roots of gains over decimal logarithms
 /// of frequencies.
-class VoGraphicalEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
+class VoGraphicalEqualizerAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    VoGraphicalEqualizerAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+    VoGraphicalEqualizerAudioEffectPlugin()
+        : VoCurvePlugin(kParameters, 1,
+                        {{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0}, {1.0, 1.0}}) {}
 
     void UpdateParameters() override {
-        const VoEnvelopeComputer response(curve_.GetData());
+        const VoEnvelopeComputer response(GetCurve());
         const double depth = GetParameter(kDepth).GetLimitedReal();
         std::vector<float> gains;
         for (int i = 0; i < kFrameSize; ++i) {
@@ -40,16 +39,6 @@ public:
         }
         const VoScopedLock lock(GetLock());
         gains_.swap(gains);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoPlugin::SaveSettings(settings);
-        curve_.Save(settings);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        curve_.Load(settings);
-        VoPlugin::LoadSettings(settings);
     }
 
 protected:
@@ -63,9 +52,7 @@ protected:
     int GetLatency() const override { return processor_.GetLatency(); }
 
 private:
-    VoDrawnCurve curve_{{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0},
-                        {1.0, 1.0}}; ///< under the edit lock
-    std::vector<float> gains_;       ///< of the values of a spectrum
+    std::vector<float> gains_; ///< of the values of a spectrum
     VoAudioFFTProcessorCrossFade processor_{kFrameSize, [this](int, float* spectrum, int size) {
                                                 VoVectorMultiply(spectrum, spectrum, gains_.data(), size);
                                             }};

@@ -1,5 +1,5 @@
-#include "audio/plugin/parameter_text.h"
 #include "plugins/common/declicker.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/phaser/phaser.h"
@@ -9,10 +9,7 @@ namespace {
 enum Parameter { kDepth, kMinFrequency, kMaxFrequency, kRate, kFeedback, kStages, kPhaseDifference };
 
 const VoParameterSpec kParameters[] = {
-    VoRealParameter(
-        "Depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
-        "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between dry and wet "
-        "signal."),
+    VoDepthParameter("Depth", 0.4),
     VoRealParameter("MinFreq", "Min frequency", {2.0, 4.0, std::log10(400.0)}, VoParameterTextFrequencyLog,
                     "<name>Min frequency</name> defines minimal phaser oscillator frequency."),
     VoRealParameter("MaxFreq", "Max frequency", {2.0, 4.0, std::log10(1600.0)}, VoParameterTextFrequencyLog,
@@ -26,16 +23,14 @@ const VoParameterSpec kParameters[] = {
     VoIntegerParameter(
         "delays", "Mode", {1, VoPhaser::kMostStages, 6}, nullptr,
         "<name>Mode</name> defines number of phaser delays which changes the sound character."),
-    VoRealParameter(
-        "phasediff", "Phase difference", {-1.0, 1.0, 0.5}, VoParameterTextPercent,
-        "<name>Phase difference</name> defines phase difference between particular channels. This is very "
-        "simple and often practical way to accomplish some kind of stereo expansion."),
+    VoPhaseDifferenceParameter(0.5),
     // Hosts count ten parameters.
     {},
     {},
     {},
 };
 
+/// Lets notches wander through the sound.
 class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}

@@ -4,7 +4,7 @@
 #include "audio/dsp/signal_generator.h"
 #include "plugins/common/phase.h"
 
-/// Multiplies the sound by waves that are heard themselves, which gives it the pitches of bells and robots.
+/// Multiplies the sound by waves that are fast enough to be heard.
 class VoRingModulator {
 public:
     struct Oscillator {

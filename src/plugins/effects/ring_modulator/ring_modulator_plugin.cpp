@@ -41,6 +41,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
 };
 
+/// Gives the sound the pitches of bells and robots.
 class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoRingModulatorAudioEffectPlugin()

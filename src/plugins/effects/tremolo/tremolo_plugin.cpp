@@ -1,4 +1,4 @@
-#include "audio/plugin/parameter_text.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/tremolo/tremolo.h"
@@ -8,19 +8,12 @@ namespace {
 enum Parameter { kDepth, kRate, kPhaseDifference };
 
 const VoParameterSpec kParameters[] = {
-    VoRealParameter(
-        "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
-        "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between dry and wet "
-        "signal."),
-    VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
-                    VoParameterTextFrequencyLog,
-                    "<name>Rate</name> defines speed of the tremolo low frequency oscilltor."),
-    VoRealParameter(
-        "phasediff", "Phase difference", {-1.0, 1.0, 0.0}, VoParameterTextPercent,
-        "<name>Phase difference</name> defines phase difference between particular channels. This is very "
-        "simple and often practical way to accomplish some kind of stereo expansion."),
+    VoDepthParameter("depth", 0.4),
+    VoRateParameter("<name>Rate</name> defines speed of the tremolo low frequency oscilltor."),
+    VoPhaseDifferenceParameter(0.0),
 };
 
+/// Lets the loudness tremble.
 class VoTremoloAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}

@@ -1,5 +1,5 @@
-#include "audio/plugin/parameter_text.h"
 #include "plugins/common/declicker.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/vibrato/vibrato.h"
@@ -9,19 +9,12 @@ namespace {
 enum Parameter { kDepth, kRate, kPhaseDifference };
 
 const VoParameterSpec kParameters[] = {
-    VoRealParameter(
-        "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
-        "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between dry and wet "
-        "signal."),
-    VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
-                    VoParameterTextFrequencyLog,
-                    "<name>Rate</name> defines speed of the vibrato low frequency oscilltor."),
-    VoRealParameter(
-        "phasediff", "Phase difference", {-1.0, 1.0, 0.5}, VoParameterTextPercent,
-        "<name>Phase difference</name> defines phase difference between particular channels. This is very "
-        "simple and often practical way to accomplish some kind of stereo expansion."),
+    VoDepthParameter("depth", 0.4),
+    VoRateParameter("<name>Rate</name> defines speed of the vibrato low frequency oscilltor."),
+    VoPhaseDifferenceParameter(0.5),
 };
 
+/// Lets the pitch tremble.
 class VoVibratoAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}

@@ -1,59 +1,34 @@
-#include "audio/envelope/envelope_computer.h"
-#include "audio/plugin/effect_plugin.h"
-#include "audio/plugin/parameter_text.h"
-#include "plugins/common/curve.h"
+#include "plugins/common/curve_plugin.h"
+#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
-
-#include <cmath>
-#include <utility>
+#include "plugins/effects/wave_shaper/wave_shaper.h"
 
 namespace {
 
 enum Parameter { kDepth };
 
 constexpr VoParameterSpec kParameters[] = {
-    VoRealParameter("Depth", "Depth", {0.0, 1.0, 0.5}, VoParameterTextPercent,
-                    "<name>Depth</name> defines how powerful the effect is, thus this is the ratio between "
-                    "dry and wet signal."),
+    VoDepthParameter("Depth", 0.5),
 };
 
-/// Bends every sample through a drawn curve, the same for both signs. Both axes of the curve are square roots
-/// of amplitudes.
-class VoWaveShaperAudioEffectPlugin final : public VoAudioEffectPlugin {
+/// Distorts the sound as the user draws it. Both axes of the curve are square roots of amplitudes.
+class VoWaveShaperAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    VoWaveShaperAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+    VoWaveShaperAudioEffectPlugin() : VoCurvePlugin(kParameters, 1, {{}, {0.0, 1.0}}) {}
 
     void UpdateParameters() override {
-        VoEnvelopeComputer shape(curve_.GetData());
+        VoWaveShaper shaper(GetCurve());
         const VoScopedLock lock(GetLock());
-        std::swap(shape_, shape);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoPlugin::SaveSettings(settings);
-        curve_.Save(settings);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        curve_.Load(settings);
-        VoPlugin::LoadSettings(settings);
+        std::swap(shaper_, shaper);
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
-        const double depth = GetParameter(kDepth).GetLimitedReal();
-        for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-            for (int i = 0; i < input.GetLength(); ++i) {
-                const double sample = input[channel][i];
-                const double root = shape_.ValueAt(std::sqrt(std::abs(sample)));
-                const double shaped = sample < 0.0 ? -root * root : root * root;
-                output[channel][i] = static_cast<float>(shaped * depth + sample * (1.0 - depth));
-            }
+        shaper_.Process(input, output, GetParameter(kDepth).GetLimitedReal());
     }
 
 private:
-    VoDrawnCurve curve_{{}, {0.0, 1.0}}; ///< under the edit lock
-    VoEnvelopeComputer shape_;
+    VoWaveShaper shaper_{GetCurve()};
 };
 
 } // namespace

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "audio/plugin/effect_plugin.h"
+#include "plugins/common/curve.h"
+
+#include <utility>
+
+/// Base of the effects that follow a drawn curve, which their settings keep.
+class VoCurvePlugin : public VoAudioEffectPlugin {
+public:
+    void SaveSettings(VoXMLItem& settings) const override {
+        VoPlugin::SaveSettings(settings);
+        curve_.Save(settings);
+    }
+    void LoadSettings(const VoXMLItem& settings) override {
+        curve_.Load(settings);
+        VoPlugin::LoadSettings(settings);
+    }
+
+protected:
+    VoCurvePlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
+                  VoDrawnCurve curve)
+        : VoAudioEffectPlugin(parameters, thirdStatusByte), curve_(std::move(curve)) {}
+
+    /// Changes under the edit lock.
+    const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
+
+private:
+    VoDrawnCurve curve_;
+};

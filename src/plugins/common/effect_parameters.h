@@ -1,0 +1,27 @@
+#pragma once
+
+#include "audio/plugin/parameter_text.h"
+
+#include <cmath>
+
+// Parameters that several effects have.
+
+constexpr VoParameterSpec VoDepthParameter(const char* identifier, double initial) {
+    return VoRealParameter(identifier, "Depth", {0.0, 1.0, initial}, VoParameterTextPercent,
+                           "<name>Depth</name> defines how powerful the effect is, thus this is the ratio "
+                           "between dry and wet signal.");
+}
+
+/// The decimal logarithm of a slow wave's frequency in Hz.
+inline VoParameterSpec VoRateParameter(const char* help) {
+    return VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
+                           VoParameterTextFrequencyLog, help);
+}
+
+/// How many periods the wave of each channel is ahead of the one before.
+constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
+    return VoRealParameter("phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPercent,
+                           "<name>Phase difference</name> defines phase difference between particular "
+                           "channels. This is very simple and often practical way to accomplish some kind of "
+                           "stereo expansion.");
+}
