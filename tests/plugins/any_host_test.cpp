@@ -3,6 +3,7 @@
 #include "data/xml/item.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
+#include "support/stream_text.h"
 
 #include <gtest/gtest.h>
 
@@ -16,15 +17,6 @@ protected:
         const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
         ASSERT_NE(entry, nullptr);
         plugin_ = std::make_unique<VoHostPlugin>(entry);
-    }
-
-    std::string Save() {
-        VoXMLItem settings("settings");
-        plugin_->Call(11, &settings);
-        std::string text;
-        for (const VoAttribute& attribute : settings.GetAttributes())
-            text += attribute.name.ToUTF8() + "=" + attribute.value.ToUTF8() + "\n";
-        return text;
     }
 
     VoHostLibrary library_{VO_LIBRARY_PATH};
@@ -97,18 +89,38 @@ TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
     EXPECT_TRUE(sound == expected);
 }
 
-TEST_P(AnyEffect, SavesWhatItLoads) {
-    const std::string initial = Save();
-    VoXMLItem settings("settings");
-    plugin_->Call(11, &settings);
+TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
+    VoMemoryStream drawn = StreamOf(R"(
+        <settings halfgain="0" amplituderatio="0">
+            <graph><Point x="0.1" y="0.9"/><Point x="0.7" y="0.2" c="0.5"/><Point x="3" y="0.6"/></graph>
+            <shape value="3.5" EnvelopeDepth="0.25"/><Shape0 value="8"/><Shape1 value="10.25"/>
+        </settings>)");
+    VoXMLItem initial;
+    initial.LoadFromStream(drawn);
+    plugin_->Call(12, &initial);
     for (VoParameterDescriptor& parameter : plugin_->GetParameters())
-        if (parameter.kind == VoParameterKind::kReal)
-            parameter.SetReal(parameter.values.real.maximum);
-    plugin_->Call(12, &settings);
-    EXPECT_EQ(Save(), initial);
-    VoXMLItem empty("settings");
-    plugin_->Call(12, &empty);
-    Save();
+        if (const auto& range = parameter.values.real; parameter.kind == VoParameterKind::kReal)
+            parameter.SetReal(std::round(std::lerp(range.minimum, range.maximum, 0.3) * 1e4) / 1e4);
+        else if (parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading)
+            parameter.SetInteger(1);
+    plugin_->Call(4, 0);
+    VoXMLItem settings("settings"), saved("settings");
+    plugin_->Call(11, &settings);
+
+    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+    twin.Call(12, &settings);
+    twin.Call(11, &saved);
+    VoMemoryStream original, copy;
+    settings.Write(original);
+    saved.Write(copy);
+    EXPECT_EQ(ContentOf(copy), ContentOf(original));
+
+    Noise sound(2, 10000), expected(2, 10000);
+    for (const auto& [plugin, noise] : {std::pair(&twin, &sound), {plugin_.get(), &expected}}) {
+        plugin->Call(100, 2, 48000);
+        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 10000);
+    }
+    EXPECT_TRUE(sound == expected);
 }
 
 std::vector<VoPluginListing> GetEffects() {
