@@ -16,9 +16,9 @@ void VoStereoExpander::Process(const VoChannels& input, VoChannels output, doubl
         const VoSamplePair heard = band.highPass.Next(highState, band.lowPass.Next(lowState, sides));
         double difference = (heard[0] - heard[1]) * depth;
         if (isDelayed) {
-            difference += (line_.Exchange(0, static_cast<float>(heard[0])) -
-                           line_.Exchange(1, static_cast<float>(heard[1]))) *
-                          delayDepth;
+            const double left = line_.Exchange(0, static_cast<float>(heard[0]));
+            const double right = line_.Exchange(1, static_cast<float>(heard[1]));
+            difference += (left - right) * delayDepth;
             line_.Advance();
         }
         output[0][i] = static_cast<float>(sides[0] + difference);
