@@ -18,8 +18,10 @@ VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> paramete
 
 void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {
     VoPlugin::SaveSettings(settings);
-    for (std::size_t i = 0; i < shapes_.size(); ++i)
+    for (std::size_t i = 0; i < shapes_.size(); ++i) {
+        settings.RemoveAttributes(specs_[i].element);
         shapes_[i].Save(settings.ReplaceSubItems(specs_[i].element));
+    }
 }
 
 void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {

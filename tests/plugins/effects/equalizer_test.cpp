@@ -156,7 +156,8 @@ TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
     bands[0] = "2.0000 0.0000 1 1.0000 Peak";
     plugin.Call(11, &settings);
     plugin.Call(12, &settings);
-    EXPECT_EQ(Save(), bands) << "saving replaces what older settings left";
+    EXPECT_EQ(Save(), bands);
+    EXPECT_EQ(settings.GetAttributes().size(), 1u) << "saving leaves nothing of older settings";
 }
 
 } // namespace

@@ -83,6 +83,8 @@ TEST_F(TremoloTest, LoadsOlderSettingsWithTheShapeInAnAttribute) {
     EXPECT_EQ(saved.GetSubItems().size(), 1u);
     EXPECT_EQ(saved.FindSubItem("shape")->GetNumber("value", 0.0), 11.0);
     EXPECT_EQ(older.GetAttributes().size(), 2u) << "the host's element stays as it was";
+    plugin.Call(11, &older);
+    EXPECT_EQ(older.FindAttribute("Shape"), nullptr) << "saving leaves nothing of older settings";
 }
 
 TEST_F(VibratoTest, SwingsTheDelayOfEachChannelAtItsOwnTime) {

@@ -78,7 +78,9 @@ public:
     }
 
     void SaveSettings(VoXMLItem& settings) const override {
-        settings.RemoveAttributes(kOldMark);
+        for (const OldBand& old : kOldBands)
+            for (const VoString& name : {old.shelf, old.pitch, old.gain, old.q})
+                settings.RemoveAttributes(name);
         VoXMLItem& graph = settings.ReplaceSubItems("graph");
         for (const VoEqualizerBand& band : bands_)
             SaveBand(band, graph.AppendSubItem("point"));
