@@ -45,9 +45,9 @@ public:
 
 protected:
     void SetFormat() override {
-        UpdateParameters();
         expander_.SetFormat(GetSampleRate(), GetParameter(kDelay).GetLimitedReal(),
                             kParameters[kDelay].values.real.maximum);
+        UpdateParameters();
     }
 
     void Process(const VoChannels& input, VoChannels output) override {
