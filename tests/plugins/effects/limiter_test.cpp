@@ -43,6 +43,17 @@ TEST_F(Limiter, ClipsAtTheHighestThreshold) {
                       {{0, 0.5f}, {1, -0.999f}, {2, 1.0f}});
 }
 
+TEST_F(Limiter, KeepsFullScaleExactlyAtAnyThreshold) {
+    for (int mode = 0; mode < 7; ++mode)
+        for (int i = 0; i <= 100; ++i) {
+            const std::vector<float> sound =
+                Limit({1.0f, -3.0f, 0.9985f, 0.9995f, 0.9999f}, 0.0, i * 0.01, 0.0, mode);
+            EXPECT_EQ(sound[0], 1.0f) << mode << " " << i;
+            EXPECT_EQ(sound[1], -1.0f) << mode << " " << i;
+            EXPECT_LE(*std::ranges::max_element(sound), 1.0f) << mode << " " << i;
+        }
+}
+
 TEST_F(Limiter, EvenHarmonicsPullBothHalvesUp) {
     ExpectSamples(
         Limit({0.5f, -0.5f, -0.05f, 0.1f, -1.0f, 2.0f}, 6.0, 0.3, 0.5, 0),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace {
@@ -42,10 +43,13 @@ VoLimiter::VoLimiter(double gain, double threshold, Shape shape)
     const double range = 1.0 - threshold;
     const double slope = 1.0 / (threshold + range * Bend(shape, 1.0));
     slope_ = static_cast<float>(slope);
-    scale_ = range > 0.0 ? static_cast<float>(kSteps / range) : 0.0f;
-    for (int i = 0; i <= kSteps; ++i)
-        bend_.push_back(static_cast<float>(slope * range * Bend(shape, static_cast<double>(i) / kSteps)));
-    bend_.push_back(bend_.back());
+    // Rounded up, so that full scale reaches the last step.
+    scale_ = std::nextafter(kSteps / (1.0f - threshold_), std::numeric_limits<float>::infinity());
+    const float top = 1.0f - slope_ * threshold_;
+    for (int i = 0; i < kSteps; ++i)
+        bend_.push_back(
+            std::min(top, static_cast<float>(slope * range * Bend(shape, static_cast<double>(i) / kSteps))));
+    bend_.insert(bend_.end(), 2, top);
 }
 
 float VoLimiter::Limit(float sample) const {
