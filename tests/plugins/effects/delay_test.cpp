@@ -40,6 +40,12 @@ TEST_F(Delay, AnyStoredDelayKeepsTheLineWithinItsLongest) {
         << "the longest delay at 8 kHz has 4000 frames";
 }
 
+TEST_F(Delay, HasALineForEveryChannelEvenWithoutARate) {
+    plugin.Call(100, 1, 44100);
+    plugin.Call(100, 2, 0);
+    ExpectSamples(Run(Sound(2, MakeImpulse(3)), 3)[1], {{0, 1.0f}, {1, 0.16f}, {2, 0.0256f}});
+}
+
 TEST_F(Delay, PassesChannelsBeyondTheEighthUnchanged) {
     plugin.Call(100, 10, 1000);
     const Sound sound(10, MakeImpulse(300));
