@@ -89,6 +89,17 @@ TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
     EXPECT_TRUE(sound == expected);
 }
 
+TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {
+    plugin_->Call(100, 2, 48000);
+    std::vector<float> broken(20000, NAN);
+    float* channels[] = {broken.data(), broken.data()};
+    plugin_->Call(101, channels, channels, 20000);
+    Noise late(2, 20000), sound(2, 20000);
+    plugin_->Call(101, late.GetChannels(), late.GetChannels(), 20000);
+    plugin_->Call(101, sound.GetChannels(), sound.GetChannels(), 20000);
+    EXPECT_TRUE(std::isfinite(sound.GetPeak()));
+}
+
 TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
     VoMemoryStream drawn = StreamOf(R"(
         <settings halfgain="0" amplituderatio="0">

@@ -3,6 +3,8 @@
 #include "audio/dsp/vector_ops.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 int VoDelayLine::GetFrames(double delay) const {
     return std::max(1, static_cast<int>(line_.GetSampleRate() * std::clamp(delay, 0.0, longestDelay_)));
@@ -37,6 +39,10 @@ void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, float 
         for (int channel = 0; channel < channels; ++channel) {
             float* line = line_[channel] + position_;
             VoVectorCrossFade(line, line, gain, input[channel] + done, 1.0f, count);
+            // What is no number would come back for ever.
+            std::transform(line, line + count, line, [](float sample) {
+                return std::abs(sample) <= std::numeric_limits<float>::max() ? sample : 0.0f;
+            });
             std::copy_n(line, count, output[channel] + done);
         }
         done += count;

@@ -3,6 +3,7 @@
 #include "audio/dsp/two_pole.h"
 
 #include <algorithm>
+#include <cmath>
 #include <emmintrin.h>
 
 namespace {
@@ -62,6 +63,10 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
         }
         a.last = turned[0];
         b.last = turned[1];
+        // What is no number would go round for ever.
+        for (Channel* state : {&a, &b})
+            if (!std::isfinite(state->last))
+                *state = {};
     }
     phase.Advance(input.GetLength());
 }

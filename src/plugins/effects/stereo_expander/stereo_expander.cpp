@@ -1,5 +1,7 @@
 #include "plugins/effects/stereo_expander/stereo_expander.h"
 
+#include <cmath>
+
 void VoStereoExpander::SetFormat(int sampleRate, double delay, double longestDelay) {
     line_.SetFormat(2, sampleRate, delay, longestDelay);
 }
@@ -24,6 +26,8 @@ void VoStereoExpander::Process(const VoChannels& input, VoChannels output, doubl
         output[0][i] = static_cast<float>(sides[0] + difference);
         output[1][i] = static_cast<float>(sides[1] - difference);
     }
-    lowState_ = lowState;
-    highState_ = highState;
+    // What is no number would stay in the filters for ever.
+    const bool isNumber = std::isfinite(highState.y1[0] + highState.y1[1]);
+    lowState_ = isNumber ? lowState : VoTwoPoleState<VoSamplePair>();
+    highState_ = isNumber ? highState : VoTwoPoleState<VoSamplePair>();
 }
