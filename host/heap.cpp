@@ -14,7 +14,6 @@ constexpr std::uint64_t kGiven = 0x486F737448656170;
 
 std::atomic<long> liveBlocks = 0;
 std::atomic<long> foreignBlocks = 0;
-std::atomic<long> allocations = 0;
 
 void* Allocate(std::size_t size) {
     auto* header = size <= SIZE_MAX - sizeof(Header)
@@ -24,7 +23,6 @@ void* Allocate(std::size_t size) {
         return nullptr;
     header->mark = kGiven;
     ++liveBlocks;
-    ++allocations;
     return header + 1;
 }
 
@@ -56,14 +54,11 @@ void* Reallocate(void* block, std::size_t size) {
     Header* header = Find(block);
     if (!header || size > SIZE_MAX - sizeof(Header))
         return nullptr;
-    ++allocations;
     auto* moved = static_cast<Header*>(std::realloc(header, sizeof(Header) + size));
     return moved ? moved + 1 : nullptr;
 }
 
 constexpr VoHostMemoryTable kTable{Allocate, Free, Reallocate, [] {}, [] {}};
-
-[[maybe_unused]] const bool isInstalled = (VoInstallMemoryTable(kTable), true);
 
 } // namespace
 
@@ -75,7 +70,4 @@ long VoHostHeap::GetLiveBlocks() {
 }
 long VoHostHeap::GetForeignBlocks() {
     return foreignBlocks;
-}
-long VoHostHeap::GetAllocations() {
-    return allocations;
 }

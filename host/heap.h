@@ -11,6 +11,4 @@ public:
     static long GetLiveBlocks();
     /// Blocks that came back without ever having been given.
     static long GetForeignBlocks();
-    /// Calls that gave memory so far.
-    static long GetAllocations();
 };

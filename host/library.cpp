@@ -5,13 +5,15 @@
 
 #include <filesystem>
 
+namespace {
+
+/// Before the program makes its first text, since the library may free what the program allocated.
+[[maybe_unused]] const bool isHeapInstalled = (VoInstallMemoryTable(VoHostHeap::GetTable()), true);
+
+} // namespace
+
 std::string VoHostLibrary::GetDefaultPath() {
     return (std::filesystem::path(VoGetOwnModulePath()).parent_path() / "VoAudioPlugins.so").string();
-}
-
-VoHostLibrary::Shared::Shared() {
-    VoInstallMemoryTable(VoHostHeap::GetTable());
-    VoInstallEventLock(&eventLock);
 }
 
 VoHostLibrary::VoHostLibrary(const std::string& path) : library_(VoString::FromUTF8(path)) {}

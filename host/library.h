@@ -27,14 +27,14 @@ public:
     VoPluginEntryFunction FindEntry(const std::string& name) const;
 
 private:
-    /// Heap and event lock of this program and of the library, for as long as both are there.
-    struct Shared {
-        Shared();
-        ~Shared() { VoInstallEventLock(nullptr); }
-        VoLock eventLock;
+    /// The event lock of this program and of the library, for as long as both are there.
+    struct SharedEventLock {
+        SharedEventLock() { VoInstallEventLock(&lock); }
+        ~SharedEventLock() { VoInstallEventLock(nullptr); }
+        VoLock lock;
     };
 
-    Shared shared_;
+    SharedEventLock eventLock_;
     VoHostWindows windows_;
     VoDynamicLibrary library_;
 };

@@ -56,8 +56,6 @@ bool IsParameter(const VoParameterDescriptor& parameter) {
 void ListPlugins(const VoHostLibrary& library) {
     VoTextTable table;
     for (const VoPluginListing& listing : kVoPlugins) {
-        if (!library.FindEntry(listing.GetEntryFunction().ToUTF8()))
-            continue;
         const char* name = listing.registeredName ? listing.registeredName : listing.shortName;
         const auto plugin = VoCreatePlugin(library, listing);
         const auto parameters = plugin->GetParameters();

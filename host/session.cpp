@@ -9,6 +9,18 @@
 #include <chrono>
 #include <thread>
 
+namespace {
+
+/// A sound from a frame on, as plug-ins take it.
+std::array<float*, kVoMaxChannels> GetChannelsFrom(VoChannels sound, int start) {
+    std::array<float*, kVoMaxChannels> channels{};
+    for (int i = 0; i < sound.GetChannelCount(); ++i)
+        channels[static_cast<std::size_t>(i)] = sound[i] + start;
+    return channels;
+}
+
+} // namespace
+
 const VoPluginListing& VoFindPlugin(const std::string& name) {
     const VoString wanted = VoString::FromUTF8(name);
     for (const VoPluginListing& listing : kVoPlugins)
@@ -27,10 +39,8 @@ std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const
 
 void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block) {
     effect.Call(100, sound.GetChannelCount(), sampleRate);
-    std::array<float*, kVoMaxChannels> channels{};
     for (int start = 0; start < sound.GetLength(); start += block) {
-        for (int i = 0; i < sound.GetChannelCount(); ++i)
-            channels[static_cast<std::size_t>(i)] = sound[i] + start;
+        const auto channels = GetChannelsFrom(sound, start);
         effect.Call(101, channels.data(), channels.data(), std::min(block, sound.GetLength() - start));
     }
 }
@@ -45,7 +55,6 @@ VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& option
 
     VoSampleBuffer sound;
     sound.SetFormat(options.channels, options.rate, 0, true);
-    std::array<float*, kVoMaxChannels> channels{};
     const double longest = options.seconds * options.rate;
     const auto begin = std::chrono::steady_clock::now();
     for (bool sounds = true; sounds && sound.GetLength() < longest;) {
@@ -54,8 +63,7 @@ VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& option
         if (isInTime)
             std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / options.rate);
         sound.Resize(start + options.block, true);
-        for (int i = 0; i < options.channels; ++i)
-            channels[static_cast<std::size_t>(i)] = sound[i] + start;
+        const auto channels = GetChannelsFrom(sound, start);
         sounds = instrument.Call(202, channels.data(), options.block, &stream) != 1;
     }
     instrument.Call(204, &stream);

@@ -42,9 +42,9 @@ VoPlugin::EditScope::~EditScope() {
     const VoHostCallback callback = plugin_.callback_;
     const std::intptr_t context = plugin_.context_;
     plugin_.editLock_.Unlock();
+    if (!callback)
+        return;
     for (const VoHostNotification notification : notifications) {
-        if (!callback)
-            continue;
         VoServiceArgs args;
         VoGuarded("VoPlugin::CallHost", std::intptr_t{0},
                   [&] { return callback(context, notification, &args); });
