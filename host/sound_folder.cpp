@@ -28,9 +28,11 @@ void VoPrepareSounds(const VoString& folder) {
         VoCreatePath(path);
 
     constexpr int kSampleRate = 44100;
+    constexpr double kSeconds =
+        2.5; // as much as the multisampler has at once: a render may outrun its loader
     std::vector<VoSampleBuffer> strings;
     for (const double brightness : {0.3, 0.6, 0.95})
-        strings.push_back(VoMakePluckedString(220.0, 3.0, brightness, kSampleRate));
+        strings.push_back(VoMakePluckedString(220.0, kSeconds, brightness, kSampleRate));
     VoWriteWaveFile(VoJoinPath(samples, "string.wav"), strings.back(), kSampleRate);
     VoWriteMultiSampleFile(VoJoinPath(multiSamples, "strings.kdMultiSample"), strings);
     VoWriteSubSampleLibraryFile(VoJoinPath(subSampleLibraries, "strings.kdSubSampleLib"), strings);
