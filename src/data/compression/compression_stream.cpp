@@ -10,10 +10,11 @@ namespace {
 
 enum class Progress { kGoingOn, kEnd, kFailed };
 
-/// What the records of both libraries have in common.
+/// What both codecs have in common. The fields of the libraries' records have the same names.
 template <class Record>
 struct CodecState {
     Record record{};
+    bool isPacking = false;
 
     void SetInput(std::span<const std::byte> bytes) {
         record.next_in = reinterpret_cast<decltype(record.next_in)>(const_cast<std::byte*>(bytes.data()));
@@ -51,8 +52,6 @@ struct VoZLibCodec : CodecState<z_stream> {
                : result == Z_STREAM_END                ? Progress::kEnd
                                                        : Progress::kFailed;
     }
-
-    bool isPacking = false;
 };
 
 struct VoBZIPCodec : CodecState<bz_stream> {
@@ -74,8 +73,6 @@ struct VoBZIPCodec : CodecState<bz_stream> {
     static Progress Judge(int result) {
         return result < 0 ? Progress::kFailed : result == BZ_STREAM_END ? Progress::kEnd : Progress::kGoingOn;
     }
-
-    bool isPacking = false;
 };
 
 template <class Codec>
@@ -99,14 +96,13 @@ void VoCompressionStream<Codec>::Open(VoStream& target, VoPacking packing, int l
                 kVoCannotOpen);
     codec_ = std::move(codec);
     target_ = &target;
-    packing_ = packing;
     position_ = 0;
     isAtEnd_ = false;
 }
 
 template <class Codec>
 void VoCompressionStream<Codec>::Close() {
-    if (codec_ && packing_ == VoPacking::kPack)
+    if (codec_ && codec_->isPacking)
         VoThrow(Codec::kNotFinished, kVoBadData);
     codec_.reset();
     target_ = nullptr;
@@ -132,7 +128,7 @@ bool VoCompressionStream<Codec>::WriteBlock(Codec& codec, bool isFinishing) {
 template <class Codec>
 void VoCompressionStream<Codec>::Write(std::span<const std::byte> bytes) {
     Codec& codec = GetCodec();
-    if (packing_ != VoPacking::kPack)
+    if (!codec.isPacking)
         VoStream::Write(bytes);
     while (!bytes.empty()) {
         const auto part = LimitToRecord(bytes);
@@ -147,7 +143,7 @@ void VoCompressionStream<Codec>::Write(std::span<const std::byte> bytes) {
 template <class Codec>
 void VoCompressionStream<Codec>::Finish() {
     Codec& codec = GetCodec();
-    if (packing_ != VoPacking::kPack)
+    if (!codec.isPacking)
         VoThrowNotImplemented("finish stream");
     codec.SetInput({});
     while (!WriteBlock(codec, true)) {
@@ -158,7 +154,7 @@ void VoCompressionStream<Codec>::Finish() {
 template <class Codec>
 std::size_t VoCompressionStream<Codec>::Read(std::span<std::byte> buffer) {
     Codec& codec = GetCodec();
-    if (packing_ != VoPacking::kUnpack)
+    if (codec.isPacking)
         return VoStream::Read(buffer);
     std::size_t filled = 0;
     while (filled < buffer.size() && !isAtEnd_) {

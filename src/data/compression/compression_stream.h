@@ -44,7 +44,6 @@ private:
 
     VoStream* target_ = nullptr;
     std::unique_ptr<Codec> codec_; ///< null while closed and after `Finish`
-    VoPacking packing_ = VoPacking::kUnpack;
     std::int64_t position_ = 0;
     bool isAtEnd_ = false;
     std::array<std::byte, 4096> buffer_; ///< packed bytes on their way
