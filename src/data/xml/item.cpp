@@ -85,9 +85,7 @@ void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {
         return;
     }
     cachedAttribute_ = nullptr;
-    const auto place =
-        std::lower_bound(attributes_.begin(), attributes_.end(), name,
-                         [](const VoAttribute& a, const VoString& key) { return VoNameLess()(a.name, key); });
+    const auto place = std::ranges::lower_bound(attributes_, name, VoNameLess(), &VoAttribute::name);
     attributes_.insert(place, {name.ToOwned(), value.ToOwned()});
 }
 
@@ -196,8 +194,7 @@ void VoXMLItem::StripNamePrefix(const VoString& prefix) {
     };
     strip(attributes_, [](VoAttribute& attribute) -> VoString& { return attribute.name; });
     RemoveAttributes({});
-    std::stable_sort(attributes_.begin(), attributes_.end(),
-                     [](const VoAttribute& a, const VoAttribute& b) { return VoNameLess()(a.name, b.name); });
+    std::ranges::stable_sort(attributes_, VoNameLess(), &VoAttribute::name);
     strip(children_, [](VoXMLItem* item) -> VoString& { return item->name_; });
     RemoveSubItems({});
 }

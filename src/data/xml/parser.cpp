@@ -11,14 +11,12 @@ namespace {
 constexpr std::size_t kMostAttributes = 10'000;
 
 void SortAttributes(VoVector<VoAttribute>& attributes) {
-    const auto isLess = [](const VoAttribute& a, const VoAttribute& b) {
-        return VoNameLess()(a.name, b.name);
-    };
     // What the library wrote is in order already.
-    if (std::adjacent_find(attributes.begin(), attributes.end(), std::not_fn(isLess)) == attributes.end())
+    if (std::ranges::adjacent_find(attributes, std::not_fn(VoNameLess()), &VoAttribute::name) ==
+        attributes.end())
         return;
-    std::reverse(attributes.begin(), attributes.end());
-    std::stable_sort(attributes.begin(), attributes.end(), isLess);
+    std::ranges::reverse(attributes);
+    std::ranges::stable_sort(attributes, VoNameLess(), &VoAttribute::name);
 }
 
 } // namespace
