@@ -26,8 +26,15 @@ void Plot(VoBitmap& target, VoColor color, VoBlendMode mode, Draw draw) {
     });
 }
 
-void DrawOnAxes(VoBitmap& target, const VoBitmap& source, const VoImageAxis& columns, const VoImageAxis& rows,
-                std::uint8_t opacity, VoBlendMode mode) {
+using MakeAxis = VoImageAxis(VoRange target, VoRange source, int size);
+
+/// Draws a part of a picture whose columns and rows each stretch or repeat.
+void DrawOnAxes(VoBitmap& target, const VoRect& destination, const VoBitmap& source,
+                const VoRect& sourceRectangle, MakeAxis makeColumns, MakeAxis makeRows, std::uint8_t opacity,
+                VoBlendMode mode) {
+    const VoImageAxis columns =
+        makeColumns(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth());
+    const VoImageAxis rows = makeRows(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight());
     VoWithBlendMode(
         mode, [&](auto blend) { VoDrawStretched<decltype(blend)>(target, source, columns, rows, opacity); });
 }
@@ -122,28 +129,19 @@ void VoDrawerToVoBitmap::DrawAlphaMask(const VoRect& destination, const VoAlphaM
 void VoDrawerToVoBitmap::DrawStretchedBitmap(const VoRect& destination, const VoBitmap& source,
                                              const VoRect& sourceRectangle, std::uint8_t opacity,
                                              VoBlendMode mode) {
-    DrawOnAxes(target_, source,
-               VoStretchAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
-               VoStretchAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
-               mode);
+    DrawOnAxes(target_, destination, source, sourceRectangle, VoStretchAxis, VoStretchAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledVertically(const VoRect& destination, const VoBitmap& source,
                                                    const VoRect& sourceRectangle, std::uint8_t opacity,
                                                    VoBlendMode mode) {
-    DrawOnAxes(target_, source,
-               VoStretchAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
-               VoRepeatAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
-               mode);
+    DrawOnAxes(target_, destination, source, sourceRectangle, VoStretchAxis, VoRepeatAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledHorizontally(const VoRect& destination, const VoBitmap& source,
                                                      const VoRect& sourceRectangle, std::uint8_t opacity,
                                                      VoBlendMode mode) {
-    DrawOnAxes(target_, source,
-               VoRepeatAxis(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth()),
-               VoStretchAxis(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight()), opacity,
-               mode);
+    DrawOnAxes(target_, destination, source, sourceRectangle, VoRepeatAxis, VoStretchAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, const VoRect& sourceRectangle,
