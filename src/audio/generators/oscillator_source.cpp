@@ -29,30 +29,32 @@ VoEnvelopeData StretchX(VoEnvelopeData data, double factor) {
 class OscillatorVoice final : public VoSourceVoice {
 public:
     OscillatorVoice(const VoOscillatorAudioSource& source, int frames, double gain, double cyclesPerHertz)
-        : VoSourceVoice(frames), wave_(source.generator.wave), gain_(static_cast<float>(gain)),
-          cyclesPerHertz_(cyclesPerHertz), frequency_(StretchX(source.frequency, frames)),
-          phase_(source.phase) {
+        : VoSourceVoice(frames), generator_(source.generator), gain_(static_cast<float>(gain)),
+          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
-            steadyStep_ = PowerOf10(points[0].y) * cyclesPerHertz;
+            step_ = PowerOf10(points[0].y) * cyclesPerHertz;
+        else
+            frequency_.emplace(StretchX(source.frequency, frames));
     }
 
 private:
     void Generate(float* out, int frames) override {
         for (int i = 0; i < frames; ++i) {
-            out[i] = static_cast<float>(wave_.ValueAtSample(phase_ * VoSignalShapes::kLength) * gain_);
-            phase_ +=
-                steadyStep_ ? *steadyStep_ : PowerOf10(frequency_.ValueAt(position_ + i)) * cyclesPerHertz_;
+            out[i] = static_cast<float>(generator_.ValueAtPhase(phase_) * gain_);
+            if (frequency_)
+                step_ = PowerOf10(frequency_->ValueAt(position_ + i)) * cyclesPerHertz_;
+            phase_ += step_;
         }
         position_ += frames;
     }
 
-    const VoWave& wave_; ///< changes whenever the oscillator gets a new one
+    const VoSignalGenerator& generator_; ///< a new wave is heard at once
     float gain_;
-    double cyclesPerHertz_;            ///< for every frame
-    VoEnvelopeComputer frequency_;     ///< over frames
-    std::optional<double> steadyStep_; ///< in cycles, while nobody has drawn a curve
-    double phase_;                     ///< in cycles
+    double cyclesPerHertz_;                       ///< for every frame
+    std::optional<VoEnvelopeComputer> frequency_; ///< over frames, once somebody has drawn a curve
+    double step_ = 0.0;                           ///< in cycles
+    double phase_;                                ///< in cycles
     int position_ = 0;
 };
 
