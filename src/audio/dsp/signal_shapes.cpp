@@ -3,6 +3,7 @@
 #include "core/random.h"
 #include "core/rounding.h"
 #include "core/text/formatter.h"
+#include "data/values/enumerations.h"
 
 #include <cmath>
 #include <cstdint>
@@ -100,10 +101,6 @@ struct Shapes {
 const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
     static const Shapes shapes;
     return shapes.shapes[static_cast<std::size_t>(index)];
-}
-
-VoNameTable VoSignalShapes::GetNames() {
-    return kNames;
 }
 
 VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/values/enumerations.h"
+#include "core/text/string.h"
 
 #include <array>
 
@@ -18,7 +18,6 @@ public:
     };
 
     static const Shape& Get(int index);
-    static VoNameTable GetNames();
     /// Positions run from 0 to 15; the last one is wholly the last shape.
     static Blend SplitPosition(double position);
 };
