@@ -114,9 +114,7 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
     Load(settings);
     EXPECT_EQ(Save(plugin), settings);
     plugin.Call(11, &used);
-    VoMemoryStream stream;
-    used.Write(stream);
-    EXPECT_EQ(ContentOf(stream), settings) << "saved where there were settings already";
+    EXPECT_EQ(ContentOf(used), settings) << "saved where there were settings already";
     const VoSampleBuffer again = Play();
     ASSERT_EQ(again.GetLength(), sound.GetLength());
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel)

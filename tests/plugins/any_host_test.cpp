@@ -1,9 +1,8 @@
 #include "audio/library/plugin_table.h"
 #include "core/error/exception.h"
-#include "data/xml/item.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
-#include "support/stream_text.h"
+#include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
@@ -101,13 +100,11 @@ TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {
 }
 
 TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
-    VoMemoryStream drawn = StreamOf(R"(
+    VoXMLItem initial = ItemOf(R"(
         <settings halfgain="0" amplituderatio="0">
             <graph><Point x="0.1" y="0.9"/><Point x="0.7" y="0.2" c="0.5"/><Point x="3" y="0.6"/></graph>
             <shape value="3.5" EnvelopeDepth="0.25"/><Shape0 value="8"/><Shape1 value="10.25"/>
         </settings>)");
-    VoXMLItem initial;
-    initial.LoadFromStream(drawn);
     plugin_->Call(12, &initial);
     for (VoParameterDescriptor& parameter : plugin_->GetParameters())
         if (const auto& range = parameter.values.real; parameter.kind == VoParameterKind::kReal)
@@ -121,10 +118,7 @@ TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
     VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
     twin.Call(12, &settings);
     twin.Call(11, &saved);
-    VoMemoryStream original, copy;
-    settings.Write(original);
-    saved.Write(copy);
-    EXPECT_EQ(ContentOf(copy), ContentOf(original));
+    EXPECT_EQ(ContentOf(saved), ContentOf(settings));
 
     Noise sound(2, 10000), expected(2, 10000);
     for (const auto& [plugin, noise] : {std::pair(&twin, &sound), {plugin_.get(), &expected}}) {

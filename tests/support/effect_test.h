@@ -1,8 +1,7 @@
 #pragma once
 
-#include "data/xml/item.h"
 #include "host/library.h"
-#include "support/stream_text.h"
+#include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
@@ -30,9 +29,7 @@ protected:
     }
 
     void Load(std::string_view settings) {
-        VoXMLItem item;
-        VoMemoryStream stream = StreamOf(settings);
-        item.LoadFromStream(stream);
+        VoXMLItem item = ItemOf(settings);
         plugin.Call(12, &item);
     }
 

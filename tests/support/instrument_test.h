@@ -1,11 +1,10 @@
 #pragma once
 
-#include "data/xml/item.h"
 #include "host/session.h"
 #include "host/wave_file.h"
 #include "support/environment.h"
-#include "support/stream_text.h"
 #include "support/temporary_folder.h"
+#include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
@@ -78,17 +77,13 @@ protected:
     VoSampleBuffer Play(const VoCommandLine& options = {}) { return VoPlayVoice(plugin, options); }
 
     void Load(std::string_view settings) {
-        VoXMLItem item;
-        VoMemoryStream stream = StreamOf(settings);
-        item.LoadFromStream(stream);
+        VoXMLItem item = ItemOf(settings);
         plugin.Call(12, &item);
     }
     static std::string Save(VoHostPlugin& saved) {
         VoXMLItem item("settings");
         saved.Call(11, &item);
-        VoMemoryStream stream;
-        item.Write(stream);
-        return ContentOf(stream);
+        return ContentOf(item);
     }
 
     const SoundFolder folder;

@@ -4,7 +4,7 @@
 #include "audio/generators/noise_source.h"
 #include "audio/generators/oscillator_source.h"
 #include "data/xml/item.h"
-#include "support/stream_text.h"
+#include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
@@ -30,19 +30,6 @@ struct Tree {
         mixer.SetFormat(2, 44100);
     }
 };
-
-std::string Write(const VoXMLItem& item) {
-    VoMemoryStream stream;
-    item.Write(stream);
-    return ContentOf(stream);
-}
-
-VoXMLItem Parse(std::string_view document) {
-    VoXMLItem item;
-    VoMemoryStream stream = StreamOf(document);
-    item.LoadFromStream(stream);
-    return item;
-}
 
 } // namespace
 
@@ -78,7 +65,7 @@ TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
     other.mixer.Save(again); // which the next settings replace
     other.mixer.Load(saved)();
     other.mixer.Save(again);
-    EXPECT_EQ(Write(again), Write(saved));
+    EXPECT_EQ(ContentOf(again), ContentOf(saved));
 
     std::string attributes;
     for (const VoAttribute& attribute : saved.GetSubItems()[0]->GetAttributes())
@@ -106,12 +93,12 @@ TEST(GeneratorSettings, PassFromObjectToObjectWithoutThePan) {
     VoXMLItem expected("settings"), copied("settings");
     tree.mixer.Save(expected);
     other.mixer.Save(copied);
-    EXPECT_EQ(Write(copied), Write(expected));
+    EXPECT_EQ(ContentOf(copied), ContentOf(expected));
 }
 
 TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
     Tree tree;
-    const VoXMLItem limits = Parse(
+    const VoXMLItem limits = ItemOf(
         R"(<settings><envelope lpcutoff="5" hpcutoff="50000" resonance="0.3" res="1" length="20" phase="-1"
             enabled="7" volume="3" pan="-5" mixermode="7"><volume><Point x="0.5"/></volume></envelope></settings>)");
     const auto commit = tree.mixer.Load(limits);
@@ -132,7 +119,7 @@ TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
     EXPECT_EQ(input.mode, VoMixerMode::kModulateDelay);
 
     tree.mixer.Load(
-        Parse(R"(<settings envelopelength="0.5" envelopeshape="2" enveloperes="0.2" envelopepan="0.5"
+        ItemOf(R"(<settings envelopelength="0.5" envelopeshape="2" enveloperes="0.2" envelopepan="0.5"
         noiselength="0.25"><envelopefrequency/></settings>)"))();
     EXPECT_EQ(tree.oscillator.length, 0.5);
     EXPECT_EQ(tree.oscillator.generator.position, 2);

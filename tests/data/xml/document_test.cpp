@@ -3,8 +3,8 @@
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
 #include "support/expect_error.h"
-#include "support/stream_text.h"
 #include "support/temporary_folder.h"
+#include "support/xml_text.h"
 
 #include <sstream>
 
@@ -76,12 +76,6 @@ std::string Load(VoStream& stream) {
 std::string Load(std::string_view text) {
     VoMemoryStream stream = StreamOf(text);
     return Load(stream);
-}
-
-std::string Write(const VoXMLItem& item, VoXMLLayout layout) {
-    VoMemoryStream stream;
-    item.Write(stream, layout);
-    return ContentOf(stream);
 }
 
 } // namespace
@@ -175,19 +169,20 @@ TEST(XMLDocument, WritesBothLayouts) {
     VoXMLItem& second = root.AppendSubItem("second");
     second.AppendSubItem("third").SetAttribute("c", "");
     const std::string declaration = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n";
-    EXPECT_EQ(Write(root, VoXMLLayout::kIndented), declaration + "<root\n"
-                                                                 "\tA=\"two &#32;&quot;blanks&quot;&#10;\"\n"
-                                                                 "\tb=\"1 &lt; 2\"\n"
-                                                                 ">\n"
-                                                                 "\tsome text\n"
-                                                                 "\t<child/>\n"
-                                                                 "\t<second>\n"
-                                                                 "\t\t<third\n"
-                                                                 "\t\t\tc=\"\"\n"
-                                                                 "\t\t/>\n"
-                                                                 "\t</second>\n"
-                                                                 "</root>\n");
-    EXPECT_EQ(Write(root, VoXMLLayout::kCompact),
+    EXPECT_EQ(ContentOf(root, VoXMLLayout::kIndented), declaration +
+                                                           "<root\n"
+                                                           "\tA=\"two &#32;&quot;blanks&quot;&#10;\"\n"
+                                                           "\tb=\"1 &lt; 2\"\n"
+                                                           ">\n"
+                                                           "\tsome text\n"
+                                                           "\t<child/>\n"
+                                                           "\t<second>\n"
+                                                           "\t\t<third\n"
+                                                           "\t\t\tc=\"\"\n"
+                                                           "\t\t/>\n"
+                                                           "\t</second>\n"
+                                                           "</root>\n");
+    EXPECT_EQ(ContentOf(root, VoXMLLayout::kCompact),
               declaration + "<root A=\"two &#32;&quot;blanks&quot;&#10;\" b=\"1 &lt; 2\">\n"
                             "some text\n"
                             "<child/>\n"
@@ -207,7 +202,7 @@ TEST(XMLDocument, WrapsTextsAndLimitsTheIndent) {
         words += " wordwords";
     deepest->SetText(VoString::FromUTF8(words));
 
-    std::istringstream lines(Write(root, VoXMLLayout::kIndented));
+    std::istringstream lines(ContentOf(root, VoXMLLayout::kIndented));
     std::size_t longestIndent = 0;
     std::string line;
     std::vector<std::size_t> wrapped;
@@ -258,7 +253,7 @@ TEST(XMLDocument, SurvivesHalfCharacters) {
     VoXMLItem root("a");
     root.SetAttribute("b", VoString::FromWide(u"\xDFB5x\xD83C"));
     root.SetText(VoString::FromWide(u"\xD83C\xD83C\xDFB5"));
-    EXPECT_EQ(Load(Write(root, VoXMLLayout::kCompact)), "a[b=x]'\xF0\x9F\x8E\xB5'");
+    EXPECT_EQ(Load(ContentOf(root, VoXMLLayout::kCompact)), "a[b=x]'\xF0\x9F\x8E\xB5'");
 }
 
 TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {

@@ -28,9 +28,7 @@ struct Analyzer : testing::Test {
         return reinterpret_cast<const VoPluginInfo*>(Call(2))->parameters[index];
     }
     void Load(const std::string& attributes, const std::string& content = "") {
-        VoMemoryStream stream = StreamOf("<settings " + attributes + ">" + content + "</settings>");
-        VoXMLItem settings;
-        settings.LoadFromStream(stream);
+        VoXMLItem settings = ItemOf("<settings " + attributes + ">" + content + "</settings>");
         Call(12, &settings);
     }
     /// Loud noise that gets softer on the left, a tone in softer noise on the right.
