@@ -24,8 +24,6 @@ public:
     void Advance() { position_ = position_ + 1 < line_.GetLength() ? position_ + 1 : 0; }
 
     bool IsSilent() const { return line_.IsSilent(0.0001f); }
-    /// In frames.
-    int GetLength() const { return line_.GetLength(); }
 
 private:
     int GetFrames(double delay) const;
