@@ -2,8 +2,8 @@
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "plugins/common/curve_plugin.h"
-#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/shared_parameters.h"
 
 #include <algorithm>
 #include <cmath>

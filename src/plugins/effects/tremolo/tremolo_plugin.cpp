@@ -1,6 +1,6 @@
-#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/effects/tremolo/tremolo.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "plugins/common/declicker.h"
-#include "plugins/common/effect_parameters.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/effects/vibrato/vibrato.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "audio/plugin/stream_plugin.h"
 #include "core/random.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
 #include <algorithm>
@@ -12,9 +13,7 @@ namespace {
 enum Parameter { kDelay, kMaximalLength, kSingleSample };
 
 constexpr VoParameterSpec kParameters[] = {
-    VoRealParameter("delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
-                    "<name>Delay</name> defines delay of the sample. You can use it to compensate late "
-                    "beginning, make the sample delayed or simply to cut-off a part of it."),
+    VoSampleDelayParameter(),
     VoRealParameter("maxlength", "Maximal length", {1.0, 20.0, 20.0}, VoParameterTextTimeUnlimited,
                     "<name>Maximal length</name> defines maximal length of each sample. If specified, every "
                     "longer sample is shorten to that value and fade-out is applied. Maximal length can "

@@ -1,8 +1,8 @@
-#include "audio/plugin/parameter_text.h"
 #include "core/files/path.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/sample_import.h"
 #include "plugins/common/sample_instrument.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/common/sound_voice.h"
 
 #include <cmath>
@@ -12,10 +12,7 @@ namespace {
 enum Parameter { kDelay };
 
 constexpr VoParameterSpec kParameters[] = {
-    VoRealParameter(
-        "delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
-        "<name>Delay</name> defines delay of the sample. You can use it to compensate late beginning, make "
-        "the sample delayed or simply to cut-off a part of it."),
+    VoSampleDelayParameter(),
 };
 
 /// Plays a sample once for every voice.

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Parameters that several effects have.
+// Parameters that several plug-ins have.
 
 constexpr VoParameterSpec VoDepthParameter(const char* identifier, double initial) {
     return VoRealParameter(identifier, "Depth", {0.0, 1.0, initial}, VoParameterTextPercent,
@@ -24,4 +24,12 @@ constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
                            "<name>Phase difference</name> defines phase difference between particular "
                            "channels. This is very simple and often practical way to accomplish some kind of "
                            "stereo expansion.");
+}
+
+/// How much later than its note a recording starts, in seconds.
+constexpr VoParameterSpec VoSampleDelayParameter() {
+    return VoRealParameter(
+        "delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
+        "<name>Delay</name> defines delay of the sample. You can use it to compensate late "
+        "beginning, make the sample delayed or simply to cut-off a part of it.");
 }
