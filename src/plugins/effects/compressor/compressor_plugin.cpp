@@ -1,7 +1,6 @@
-#include "audio/plugin/parameter_text.h"
-#include "data/xml/item.h"
 #include "plugins/common/curve_plugin.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/effects/compressor/compressor.h"
 
 namespace {
@@ -136,8 +135,7 @@ public:
                       .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
                       .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
         VoXMLItem current(settings);
-        if (settings.GetInteger("halfgain", 1) != 0)
-            current.SetNumber("parametergain", 2.0 * settings.GetNumber("parametergain", 0.0));
+        VoDoubleOldGain(current);
         const double root = ReadReal(settings, kThreshold);
         if (settings.GetInteger("amplituderatio", 1) != 0 && root < 1.0)
             current.SetAttribute(

@@ -1,7 +1,6 @@
 #include "audio/plugin/effect_plugin.h"
-#include "audio/plugin/parameter_text.h"
-#include "data/xml/item.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/shared_parameters.h"
 #include "plugins/effects/limiter/limiter.h"
 
 #include <utility>
@@ -41,9 +40,7 @@ public:
 
     void LoadSettings(const VoXMLItem& settings) override {
         VoXMLItem current(settings);
-        // Older settings hold half the gain.
-        if (settings.GetInteger("halfgain", 1) != 0)
-            current.SetNumber("parametergain", settings.GetNumber("parametergain", 0.0) * 2.0);
+        VoDoubleOldGain(current);
         VoPlugin::LoadSettings(current);
     }
 
