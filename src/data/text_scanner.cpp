@@ -2,19 +2,11 @@
 
 #include <algorithm>
 
-namespace {
-
-constexpr bool IsBlank(char16_t unit) {
-    return unit <= 32;
-}
-
-} // namespace
-
 VoTextScanner::VoTextScanner(const VoString& pattern, const VoString& text) {
     const int patternEnd = pattern.GetLength();
     const int textEnd = text.GetLength();
     const auto skipBlanks = [](const VoString& string, int index) {
-        while (index < string.GetLength() && IsBlank(string[index]))
+        while (index < string.GetLength() && VoIsBlank(string[index]))
             ++index;
         return index;
     };
@@ -28,7 +20,7 @@ VoTextScanner::VoTextScanner(const VoString& pattern, const VoString& text) {
             field.hexadecimal = options.hexadecimal;
             const char16_t delimiter = pattern[i];
             const int start = at;
-            while (at < textEnd && (IsBlank(delimiter) ? !IsBlank(text[at]) : text[at] != delimiter))
+            while (at < textEnd && (VoIsBlank(delimiter) ? !VoIsBlank(text[at]) : text[at] != delimiter))
                 ++at;
             field.text = text.Substring(start, at - start);
             count_ = std::min(count_ + 1, kVoMostPlaceholders);
@@ -37,10 +29,10 @@ VoTextScanner::VoTextScanner(const VoString& pattern, const VoString& text) {
         // A brace escapes the unit after it; at the end of the pattern it stands for itself.
         if ((expected == u'{' || expected == u'}') && i < patternEnd)
             expected = pattern[i++];
-        if (IsBlank(expected) ? !IsBlank(text[at]) : text[at] != expected)
+        if (VoIsBlank(expected) ? !VoIsBlank(text[at]) : text[at] != expected)
             return;
         ++at;
-        if (IsBlank(expected)) {
+        if (VoIsBlank(expected)) {
             i = skipBlanks(pattern, i);
             at = skipBlanks(text, at);
         }

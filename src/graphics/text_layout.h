@@ -15,7 +15,7 @@ struct VoTextCharacter {
     const VoGlyph* glyph = nullptr; ///< null for a picture
 
     /// Spaces, tabs and other controls, at which lines end.
-    bool IsBlank() const { return code <= u' '; }
+    bool IsBlank() const { return VoIsBlank(code); }
     bool TakesRoom() const { return code >= u' ' || code == u'\t'; }
 };
 

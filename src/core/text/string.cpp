@@ -33,17 +33,10 @@ struct VoString::Block {
 
 namespace {
 
-constexpr char16_t ToLowerUnit(char16_t unit) {
-    return unit >= u'A' && unit <= u'Z' ? unit + 32 : unit;
-}
-constexpr bool IsBlank(char16_t unit) {
-    return unit <= 32;
-}
-
 int DigitValue(char16_t unit) {
     if (unit >= u'0' && unit <= u'9')
         return unit - u'0';
-    const char16_t lower = ToLowerUnit(unit);
+    const char16_t lower = VoToLower(unit);
     return lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
 }
 
@@ -263,17 +256,17 @@ int VoString::ReplaceChar(char16_t unit, const VoString& replacement) {
 
 void VoString::BlanksToSpaces() {
     Reserve(length_ + 1);
-    std::replace_if(Units(), Units() + length_, IsBlank, u' ');
+    std::replace_if(Units(), Units() + length_, VoIsBlank, u' ');
 }
 
 void VoString::TrimLeft() {
     Reserve(length_ + 1);
-    Remove(0, static_cast<int>(std::find_if_not(Units(), Units() + length_, IsBlank) - Units()));
+    Remove(0, static_cast<int>(std::find_if_not(Units(), Units() + length_, VoIsBlank) - Units()));
 }
 
 void VoString::TrimRight() {
     Reserve(length_ + 1);
-    while (length_ > 0 && IsBlank(Units()[length_ - 1]))
+    while (length_ > 0 && VoIsBlank(Units()[length_ - 1]))
         --length_;
     Units()[length_] = 0;
 }
@@ -304,7 +297,7 @@ int VoString::FindCaseless(const VoString& needle, int start) const {
         return -1;
     for (int i = std::max(start, 0); i <= length_ - needle.length_; ++i) {
         int matched = 0;
-        while (matched < needle.length_ && ToLowerUnit((*this)[i + matched]) == ToLowerUnit(needle[matched]))
+        while (matched < needle.length_ && VoToLower((*this)[i + matched]) == VoToLower(needle[matched]))
             ++matched;
         if (matched == needle.length_)
             return i;
@@ -330,7 +323,7 @@ VoString VoString::Substring(int start, int count) const {
 VoString VoString::ToLower() const {
     VoString result = *this;
     result.Reserve(length_ + 1);
-    std::transform(result.Units(), result.Units() + length_, result.Units(), ToLowerUnit);
+    std::transform(result.Units(), result.Units() + length_, result.Units(), VoToLower);
     return result;
 }
 
@@ -343,8 +336,8 @@ VoString operator+(const VoString& a, const VoString& b) {
 int VoString::CompareRegion(const VoString& a, int indexA, const VoString& b, int indexB,
                             int count) noexcept {
     for (; count > 0; --count, ++indexA, ++indexB) {
-        const char16_t unitA = ToLowerUnit(VoFoldCharacter(a[indexA]));
-        const char16_t unitB = ToLowerUnit(VoFoldCharacter(b[indexB]));
+        const char16_t unitA = VoToLower(VoFoldCharacter(a[indexA]));
+        const char16_t unitB = VoToLower(VoFoldCharacter(b[indexB]));
         if (unitA != unitB)
             return unitA - unitB;
         if (unitA == 0)

@@ -136,6 +136,14 @@ static_assert(sizeof(VoString) == 16);
 
 using VoStringList = VoVector<VoString>;
 
+/// White space and controls.
+constexpr bool VoIsBlank(char16_t unit) noexcept {
+    return unit <= u' ';
+}
+/// A to Z become a to z; any other unit stays as it is.
+constexpr char16_t VoToLower(char16_t unit) noexcept {
+    return unit >= u'A' && unit <= u'Z' ? static_cast<char16_t>(unit + 32) : unit;
+}
 /// The base character of an accented one; any other unit as it is.
 char16_t VoFoldCharacter(char16_t unit) noexcept;
 /// 0 to 15; any other unit raises "Invalid character to be converted to a number.".

@@ -1,19 +1,17 @@
 #include "data/xml/entities.h"
 
+#include "core/text/string.h"
+
 #include <algorithm>
 
 namespace {
-
-constexpr char16_t ToLower(char16_t c) {
-    return c >= u'A' && c <= u'Z' ? static_cast<char16_t>(c + 32) : c;
-}
 
 const VoEntity* FindEntity(std::u16string_view reference) {
     for (const VoEntity& entity : kVoEntities) {
         const std::size_t length = entity.name.size();
         if (reference.size() > length && reference[length] == u';' &&
             std::equal(entity.name.begin(), entity.name.end(), reference.begin(),
-                       [](char16_t name, char16_t c) { return name == ToLower(c); }))
+                       [](char16_t name, char16_t c) { return name == VoToLower(c); }))
             return &entity;
     }
     return nullptr;

@@ -11,9 +11,6 @@ constexpr std::size_t kLongestText = 16 << 20;
 
 constexpr std::size_t kLongestSharedWord = 16;
 
-constexpr bool IsBlank(char16_t c) {
-    return c <= u' ';
-}
 constexpr bool IsDelimiter(char16_t c) {
     return c == u'<' || c == u'>' || c == u'"' || c == u'/' || c == u'!' || c == u'=';
 }
@@ -25,9 +22,9 @@ constexpr bool IsDelimiter(char16_t c) {
 } // namespace
 
 std::u16string_view VoTrimBlanks(std::u16string_view text) {
-    while (!text.empty() && IsBlank(text.front()))
+    while (!text.empty() && VoIsBlank(text.front()))
         text.remove_prefix(1);
-    while (!text.empty() && IsBlank(text.back()))
+    while (!text.empty() && VoIsBlank(text.back()))
         text.remove_suffix(1);
     return text;
 }
@@ -75,7 +72,7 @@ bool VoMarkupTokenizer::ReadChunk() {
         end = buffer_.size();
         if (piece.empty())
             break;
-        while (end > carried_ && !IsBlank(buffer_[end - 1]) && !IsDelimiter(buffer_[end - 1]))
+        while (end > carried_ && !VoIsBlank(buffer_[end - 1]) && !IsDelimiter(buffer_[end - 1]))
             --end;
     } while (end == carried_);
     chunk_ = std::u16string_view(buffer_).substr(0, end);
@@ -85,7 +82,7 @@ bool VoMarkupTokenizer::ReadChunk() {
 
 bool VoMarkupTokenizer::SkipBlanks() {
     bool skipped = false;
-    while (Fill() && IsBlank(chunk_[position_])) {
+    while (Fill() && VoIsBlank(chunk_[position_])) {
         ++position_;
         skipped = true;
     }
@@ -98,7 +95,7 @@ std::u16string& VoMarkupTokenizer::NextToken() {
     if (!Fill())
         return text_;
     const std::size_t start = position_;
-    while (position_ < chunk_.size() && !IsBlank(chunk_[position_]) && !IsDelimiter(chunk_[position_]))
+    while (position_ < chunk_.size() && !VoIsBlank(chunk_[position_]) && !IsDelimiter(chunk_[position_]))
         ++position_;
     // A delimiter is a word of its own, but stays.
     return text_ = chunk_.substr(start, std::max<std::size_t>(position_ - start, 1));
@@ -116,7 +113,7 @@ char16_t VoMarkupTokenizer::NextNonSpace() {
 
 std::u16string_view VoMarkupTokenizer::ReadRun(char16_t stop) {
     const std::size_t start = position_;
-    while (position_ < chunk_.size() && !IsBlank(chunk_[position_]) && chunk_[position_] != stop)
+    while (position_ < chunk_.size() && !VoIsBlank(chunk_[position_]) && chunk_[position_] != stop)
         ++position_;
     return chunk_.substr(start, position_ - start);
 }

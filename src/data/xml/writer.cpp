@@ -26,7 +26,7 @@ constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isA
     if (c >= 64 || (kEntityMask >> c & 1) == 0)
         return false;
     // Readers fold white space, so that only a blank behind other white space would be lost. A text's may be.
-    return c != u' ' || (isAttribute && index > 0 && text[index - 1] <= u' ' && text[index - 1] != u'\n');
+    return c != u' ' || (isAttribute && index > 0 && VoIsBlank(text[index - 1]) && text[index - 1] != u'\n');
 }
 
 /// Half of a surrogate pair, as an edit may leave it. In an encoding it would take the next character along.
