@@ -4,9 +4,9 @@
 #include "audio/dsp/vector_ops.h"
 #include "audio/samples/subsample_library.h"
 #include "core/stream/file_stream.h"
-#include "core/stream/md5_stream.h"
 #include "core/stream/memory_stream.h"
 #include "data/xml/item.h"
+#include "host/library_index.h"
 
 #include <algorithm>
 #include <cmath>
@@ -60,15 +60,9 @@ void VoWriteMultiSampleFile(const VoString& path, std::span<const VoSampleBuffer
                 static_cast<std::int16_t>(std::lround(std::clamp(layer[0][i], -1.0f, 1.0f) * 32767)));
         file.Write(std::as_bytes(std::span(samples)));
     }
-    // The index stands behind the sounds, with its digest, its size and the flag that it isn't packed.
     VoMemoryStream text;
     index.Write(text);
-    VoMD5Stream digest;
-    digest.Write(text.GetBytes());
-    file.Write(text.GetBytes());
-    file.Write(digest.Finish());
-    file.WriteNumber<std::uint64_t>(text.GetBytes().size());
-    file.WriteNumber<std::uint32_t>(0);
+    VoWriteLibraryIndex(file, text.GetBytes());
     file.Close();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/stream/md5_stream.h"
 #include "core/stream/memory_stream.h"
 #include "data/xml/item.h"
+#include "host/library_index.h"
 
 #include <memory>
 #include <string_view>
@@ -11,12 +11,7 @@
 inline std::unique_ptr<VoMemoryStream> MakeMultiSampleFile(std::string_view data, std::string_view index) {
     auto file = std::make_unique<VoMemoryStream>();
     file->Write(std::as_bytes(std::span(data)));
-    file->Write(std::as_bytes(std::span(index)));
-    VoMD5Stream check;
-    check.Write(std::as_bytes(std::span(index)));
-    file->Write(check.Finish());
-    file->WriteNumber<std::uint64_t>(index.size());
-    file->WriteNumber<std::uint32_t>(0);
+    VoWriteLibraryIndex(*file, std::as_bytes(std::span(index)));
     return file;
 }
 

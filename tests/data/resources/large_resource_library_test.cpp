@@ -1,6 +1,6 @@
-#include "core/stream/md5_stream.h"
 #include "data/compression/compression_stream.h"
 #include "data/resources/large_resource_library.h"
+#include "host/library_index.h"
 #include "support/expect_error.h"
 #include "support/stream_text.h"
 
@@ -32,14 +32,8 @@ std::unique_ptr<VoMemoryStream> MakeLibrary(std::uint32_t flags) {
     }
     VoMemoryStream text;
     index.Write(text);
-    VoMD5Stream check;
-    check.Write(text.GetBytes());
-    if (flags & 2)
-        text = Pack(text.GetBytes(), flags);
-    file->Write(text.GetBytes());
-    file->Write(check.Finish());
-    file->WriteNumber<std::uint64_t>(text.GetBytes().size());
-    file->WriteNumber(flags);
+    const VoMemoryStream packed = flags & 2 ? Pack(text.GetBytes(), flags) : VoMemoryStream();
+    VoWriteLibraryIndex(*file, text.GetBytes(), flags, packed.GetBytes());
     return file;
 }
 

@@ -1,7 +1,7 @@
 #include "core/error/exception.h"
-#include "core/stream/md5_stream.h"
 #include "data/resources/large_resource_library.h"
 #include "data/resources/resource_library.h"
+#include "host/library_index.h"
 #include "tests/support/stream_text.h"
 
 namespace {
@@ -29,12 +29,7 @@ void TrySmall(std::span<const std::byte> index, std::span<const std::byte> data)
 void TryLarge(std::span<const std::byte> index, std::span<const std::byte> data, std::uint32_t flags) {
     auto file = std::make_unique<VoMemoryStream>();
     file->Write(data);
-    file->Write(index);
-    VoMD5Stream check;
-    check.Write(index);
-    file->Write(check.Finish());
-    file->WriteNumber<std::uint64_t>(index.size());
-    file->WriteNumber(flags);
+    VoWriteLibraryIndex(*file, index, flags);
     VoLargeResourceLibrary library;
     library.Open(std::move(file));
     ReadAll(*library.OpenEntry(library.GetIndex()));
