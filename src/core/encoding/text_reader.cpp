@@ -44,10 +44,12 @@ std::u16string_view VoEncodedTextReader::ReadPiece() {
 
 void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t used) {
     const VoEncoding::Codec& codec = VoEncoding::FindCodec(encoding);
-    // Every unit takes a byte at least, so that this never goes too far.
+    // One byte may complete a character of two units; every further unit takes a byte at least. So this never
+    // goes too far.
     std::string_view bytes(piece_, 0);
     for (std::size_t units = 0; units < used;) {
-        bytes = {piece_, bytes.size() + used - units};
+        const std::size_t missing = used - units;
+        bytes = {piece_, bytes.size() + std::max<std::size_t>(missing - 1, 1)};
         std::string_view rest = bytes;
         units = codec_->Decode(rest, text_);
     }

@@ -152,6 +152,20 @@ TEST(TextReader, TheEncodingMayChangeAnywhere) {
     EXPECT_EQ(text, std::u16string(u"é").append(10000, u'€'));
 }
 
+TEST(TextReader, TheEncodingMayChangeBehindACharacterOfTwoUnits) {
+    const std::string clef = "\xF0\x9D\x84\x9E";
+    const auto readBehind = [](const std::string& bytes, std::size_t used) {
+        VoMemoryStream stream = StreamOf(bytes);
+        VoEncodedTextReader reader(stream, "utf-8");
+        reader.ReadPiece();
+        reader.SetEncoding("windows-1252", used);
+        return std::u16string(reader.ReadPiece());
+    };
+    EXPECT_EQ(readBehind(clef + ">\xE9", 3), u"é");
+    EXPECT_EQ(readBehind(clef + "\xE9", 2), u"é");
+    EXPECT_EQ(readBehind(clef, 2), u"");
+}
+
 TEST(TextReader, AFailureOfTheStreamIsNoEndOfTheText) {
     class BrokenStream final : public VoStream {
         std::size_t Read(std::span<std::byte> buffer) override {
