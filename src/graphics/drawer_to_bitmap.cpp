@@ -14,6 +14,7 @@
 #include "graphics/text_layout.h"
 
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -59,15 +60,50 @@ VoRange PlaceImage(VoRange box, std::uint64_t size, unsigned placement) {
 
 VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control,
                                        std::uint8_t visualState, VoStdFont font)
-    : target_(target), look_(look), control_(control), controlFont_(font), visualState_(visualState),
+    : target_(target), size_{target.GetWidth(), target.GetHeight()}, limit_(target.GetBounds()), look_(look),
+      control_(control), controlFont_(font), visualState_(visualState),
       textShadow_(look.GetTextShadow(control)) {}
 
+VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoLook& look,
+                                       const VoControl* control, std::uint8_t visualState, VoStdFont font)
+    : VoDrawerToVoBitmap(target, look, control, visualState, font) {
+    origin_ = {area.left, area.top};
+    size_ = {area.GetWidth(), area.GetHeight()};
+    limit_ = target.GetClipRect();
+}
+
+VoPoint VoDrawerToVoBitmap::ToTarget(VoPoint point) const {
+    // What lies beyond all numbers stays there.
+    const auto move = [](std::int32_t place, std::int32_t distance) {
+        return static_cast<std::int32_t>(std::clamp<std::int64_t>(std::int64_t{place} + distance,
+                                                                  std::numeric_limits<std::int32_t>::min(),
+                                                                  std::numeric_limits<std::int32_t>::max()));
+    };
+    return {move(point.x, origin_.x), move(point.y, origin_.y)};
+}
+
+VoRect VoDrawerToVoBitmap::ToTarget(const VoRect& rectangle) const {
+    const VoPoint first = ToTarget(VoPoint{rectangle.left, rectangle.top});
+    const VoPoint last = ToTarget(VoPoint{rectangle.right, rectangle.bottom});
+    return {first.x, first.y, last.x, last.y};
+}
+
+template <class Draw>
+void VoDrawerToVoBitmap::WithTargetPoints(std::span<const VoPoint> points, Draw draw) const {
+    if (origin_ == VoPoint())
+        return draw(points);
+    VoVector<VoPoint> moved(points.begin(), points.end());
+    for (VoPoint& point : moved)
+        point = ToTarget(point);
+    draw(std::span<const VoPoint>(moved));
+}
+
 int VoDrawerToVoBitmap::GetWidth() const {
-    return target_.GetWidth();
+    return size_.x;
 }
 
 int VoDrawerToVoBitmap::GetHeight() const {
-    return target_.GetHeight();
+    return size_.y;
 }
 
 const VoBitmap& VoDrawerToVoBitmap::GetStdIcon(VoStdIcon icon) const {
@@ -96,11 +132,11 @@ int VoDrawerToVoBitmap::GetImageAlpha() const {
 }
 
 VoRect VoDrawerToVoBitmap::GetClipRect() const {
-    return target_.GetClipRect();
+    return target_.GetClipRect() - origin_;
 }
 
 void VoDrawerToVoBitmap::SetClipRect(const VoRect& rectangle) {
-    target_.SetClipRect(rectangle);
+    target_.SetClipRect(ToTarget(rectangle).Intersect(limit_));
 }
 
 void VoDrawerToVoBitmap::DrawTiledBitmap(const VoRect& destination, const VoBitmap& source,
@@ -108,40 +144,46 @@ void VoDrawerToVoBitmap::DrawTiledBitmap(const VoRect& destination, const VoBitm
                                          VoBlendMode mode) {
     // Tiles lie as if they covered the whole bitmap. On the screen, blended ones begin with the destination.
     const bool beginsWithDestination = target_.IsSystem() && mode == VoBlendMode::kAlphablend;
-    const VoPoint origin = beginsWithDestination ? VoPoint{destination.left, destination.top} : VoPoint{};
+    const VoPoint origin =
+        ToTarget(beginsWithDestination ? VoPoint{destination.left, destination.top} : VoPoint{});
     VoWithBlendMode(mode, [&](auto blend) {
-        VoDrawTiles<decltype(blend)>(target_, destination, source, sourceRectangle, origin, opacity);
+        VoDrawTiles<decltype(blend)>(target_, ToTarget(destination), source, sourceRectangle, origin,
+                                     opacity);
     });
 }
 
 void VoDrawerToVoBitmap::DrawBitmap(const VoRect& destination, const VoBitmap& source, VoPoint origin,
                                     std::uint8_t opacity, VoBlendMode mode) {
     VoWithBlendMode(mode, [&](auto blend) {
-        VoDrawPicture<decltype(blend)>(target_, destination, source, origin, opacity);
+        VoDrawPicture<decltype(blend)>(target_, ToTarget(destination), source, origin, opacity);
     });
 }
 
 void VoDrawerToVoBitmap::DrawAlphaMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin,
                                        VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawMask(destination, mask, origin, plotter); });
+    Plot(target_, color, mode,
+         [&](auto& plotter) { VoDrawMask(ToTarget(destination), mask, origin, plotter); });
 }
 
 void VoDrawerToVoBitmap::DrawStretchedBitmap(const VoRect& destination, const VoBitmap& source,
                                              const VoRect& sourceRectangle, std::uint8_t opacity,
                                              VoBlendMode mode) {
-    DrawOnAxes(target_, destination, source, sourceRectangle, VoStretchAxis, VoStretchAxis, opacity, mode);
+    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoStretchAxis, VoStretchAxis, opacity,
+               mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledVertically(const VoRect& destination, const VoBitmap& source,
                                                    const VoRect& sourceRectangle, std::uint8_t opacity,
                                                    VoBlendMode mode) {
-    DrawOnAxes(target_, destination, source, sourceRectangle, VoStretchAxis, VoRepeatAxis, opacity, mode);
+    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoStretchAxis, VoRepeatAxis, opacity,
+               mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledHorizontally(const VoRect& destination, const VoBitmap& source,
                                                      const VoRect& sourceRectangle, std::uint8_t opacity,
                                                      VoBlendMode mode) {
-    DrawOnAxes(target_, destination, source, sourceRectangle, VoRepeatAxis, VoStretchAxis, opacity, mode);
+    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoRepeatAxis, VoStretchAxis, opacity,
+               mode);
 }
 
 void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, const VoRect& sourceRectangle,
@@ -179,10 +221,11 @@ void VoDrawerToVoBitmap::DrawText(const VoFont& font, const VoRect& rectangle, c
 }
 
 void VoDrawerToVoBitmap::MoveTo(VoPoint point) {
-    target_.SetPen(point);
+    target_.SetPen(ToTarget(point));
 }
 
 void VoDrawerToVoBitmap::LineTo(VoPoint point, VoColor color, VoBlendMode mode) {
+    point = ToTarget(point);
     if (point == target_.GetPen())
         return;
     Plot(target_, color, mode, [&](auto& plotter) {
@@ -192,10 +235,11 @@ void VoDrawerToVoBitmap::LineTo(VoPoint point, VoColor color, VoBlendMode mode) 
 }
 
 void VoDrawerToVoBitmap::MoveToPrecise(VoPointPrecise point) {
-    target_.SetPrecisePen(point);
+    target_.SetPrecisePen(ToTarget(point));
 }
 
 void VoDrawerToVoBitmap::LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) {
+    point = ToTarget(point);
     const VoPointPrecise pen = target_.GetPrecisePen();
     if (std::abs(pen.x - point.x) < 1e-50 && std::abs(pen.y - point.y) < 1e-50)
         return;
@@ -206,55 +250,61 @@ void VoDrawerToVoBitmap::LineToPrecise(VoPointPrecise point, VoColor color, VoBl
 }
 
 void VoDrawerToVoBitmap::DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRectangle(rectangle, plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRectangle(ToTarget(rectangle), plotter); });
 }
 
 void VoDrawerToVoBitmap::FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillRectangle(rectangle, plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillRectangle(ToTarget(rectangle), plotter); });
 }
 
 void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
                                       VoGradientDirection direction, VoBlendMode mode) {
     if (mode == VoBlendMode::kAlphablend)
-        VoFillGradient<VoBlendAlphablend>(target_, rectangle, first, second, direction);
+        VoFillGradient<VoBlendAlphablend>(target_, ToTarget(rectangle), first, second, direction);
     else if (mode == VoBlendMode::kCopy && target_.IsSystem() && second.alpha >= 240)
-        VoFillGradient<VoBlendCopy>(target_, rectangle, first, second, direction);
+        VoFillGradient<VoBlendCopy>(target_, ToTarget(rectangle), first, second, direction);
 }
 
 void VoDrawerToVoBitmap::DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRoundRectangle(rectangle, radius, plotter); });
+    Plot(target_, color, mode,
+         [&](auto& plotter) { VoDrawRoundRectangle(ToTarget(rectangle), radius, plotter); });
 }
 
 void VoDrawerToVoBitmap::FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillRoundRectangle(rectangle, radius, plotter); });
+    Plot(target_, color, mode,
+         [&](auto& plotter) { VoFillRoundRectangle(ToTarget(rectangle), radius, plotter); });
 }
 
 void VoDrawerToVoBitmap::DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawCircle(centre, radius, plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) { VoDrawCircle(ToTarget(centre), radius, plotter); });
 }
 
 void VoDrawerToVoBitmap::FillEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillCircle(centre, radius, plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) { VoFillCircle(ToTarget(centre), radius, plotter); });
 }
 
 void VoDrawerToVoBitmap::DrawPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
     if (points.empty())
         return;
     Plot(target_, color, mode, [&](auto& plotter) {
-        VoDrawPolygon(points, plotter);
-        target_.SetPen(points.back());
+        WithTargetPoints(points, [&](std::span<const VoPoint> moved) { VoDrawPolygon(moved, plotter); });
+        target_.SetPen(ToTarget(points.back()));
     });
 }
 
 void VoDrawerToVoBitmap::FillPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillPolygon(points, plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) {
+        WithTargetPoints(points, [&](std::span<const VoPoint> moved) { VoFillPolygon(moved, plotter); });
+    });
 }
 
 VoColor VoDrawerToVoBitmap::GetPixel(VoPoint point) const {
+    point = ToTarget(point);
     return target_.GetClipRect().Contains(point) ? target_.GetPixel(point.x, point.y) : VoColor(0xff000000);
 }
 
 void VoDrawerToVoBitmap::SetPixel(VoPoint point, VoColor color) {
+    point = ToTarget(point);
     if (target_.GetClipRect().Contains(point))
         target_.GetRow(point.y)[point.x] = color;
 }

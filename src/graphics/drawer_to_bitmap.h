@@ -11,6 +11,10 @@ public:
     /// shows no control needs none of them.
     VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control = nullptr,
                        std::uint8_t visualState = kVoStateEnabled, VoStdFont font = VoStdFont::kNormal);
+    /// Draws into an area of the bitmap as if that were all of it, and never beyond the bitmap's present clip
+    /// rectangle: a control in its window.
+    VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoLook& look, const VoControl* control,
+                       std::uint8_t visualState, VoStdFont font);
 
     int GetWidth() const override;
     int GetHeight() const override;
@@ -66,7 +70,17 @@ public:
     void SetPixel(VoPoint point, VoColor color) override;
 
 private:
+    VoPoint ToTarget(VoPoint point) const;
+    VoRect ToTarget(const VoRect& rectangle) const;
+    VoPointPrecise ToTarget(VoPointPrecise point) const { return {point.x + origin_.x, point.y + origin_.y}; }
+    /// Calls `draw` with a polygon's points as they lie in the bitmap.
+    template <class Draw>
+    void WithTargetPoints(std::span<const VoPoint> points, Draw draw) const;
+
     VoBitmap& target_;
+    VoPoint origin_; ///< of what is drawn, in the bitmap
+    VoPoint size_;
+    VoRect limit_; ///< in the bitmap, of every clip rectangle
     VoLook& look_;
     const VoControl* control_;
     VoStdFont controlFont_;

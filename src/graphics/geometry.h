@@ -55,3 +55,17 @@ struct VoRect {
 
     friend constexpr bool operator==(const VoRect&, const VoRect&) = default;
 };
+
+constexpr VoPoint operator+(VoPoint a, VoPoint b) {
+    return {a.x + b.x, a.y + b.y};
+}
+constexpr VoPoint operator-(VoPoint a, VoPoint b) {
+    return {a.x - b.x, a.y - b.y};
+}
+constexpr VoRect operator+(const VoRect& rectangle, VoPoint distance) {
+    return {rectangle.left + distance.x, rectangle.top + distance.y, rectangle.right + distance.x,
+            rectangle.bottom + distance.y};
+}
+constexpr VoRect operator-(const VoRect& rectangle, VoPoint distance) {
+    return rectangle + VoPoint{-distance.x, -distance.y};
+}

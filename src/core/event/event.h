@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 
 /// What targets and dispatchers know of an event.
 class VoEventBase : public VoEventTarget {
@@ -13,6 +14,8 @@ public:
     virtual void Dispatch(VoEventTarget& dispatcher, VoScopedEventLock& lock) = 0;
     /// Drops every record that waits for delivery.
     virtual void CancelPending() = 0;
+    /// Drops the waiting records that name an object which is about to end.
+    virtual void Withdraw(const VoObject& object) = 0;
     /// Removes every handler of the target.
     virtual void Unsubscribe(VoEventTarget& target) = 0;
 
@@ -44,21 +47,24 @@ protected:
     // The references that targets and dispatchers keep to this event; all under the event lock.
     void AddSubscription(VoEventTarget& target);
     void RemoveSubscription(VoEventTarget& target) noexcept;
-    void AddPending(VoEventTarget& dispatcher) { dispatcher.pending_.push_back(this); }
-    void RemovePending(VoEventTarget& dispatcher) noexcept { std::erase(dispatcher.pending_, this); }
+    void AddPending(VoEventTarget& dispatcher) { dispatcher.pending_.Push(this); }
+    /// As many references as records.
+    void RemovePending(VoEventTarget& dispatcher) noexcept {
+        dispatcher.pending_.EraseIf([this](VoEventBase* event) { return event == this; });
+    }
 
 private:
     Delivery* deliveries_ = nullptr;
 };
 
-/// Calls a method or function of a target with the parameters of an event.
+/// Something that is called with the parameters of an event, for as long as its target lives.
 template <class Params>
 struct VoHandler {
     VoEventTarget* target;
-    std::intptr_t additional;
-    void (*call)(VoEventTarget& target, std::intptr_t additional, Params& params);
+    std::function<void(Params&)> call;
 
-    bool Matches(Params&) const { return true; }
+    bool Matches(const Params&) const { return true; }
+    void Call(Params& params) const { call(params); }
 };
 
 /// A typed source of notifications. `Fire` only queues a record; the dispatcher that it names delivers it
@@ -88,11 +94,11 @@ public:
             if (handlers_.empty())
                 return false;
             params.dispatcher = &dispatcher;
-            queue_.push_back(params);
+            queue_.Push({params});
             try {
                 AddPending(dispatcher);
             } catch (...) {
-                queue_.pop_back();
+                queue_.Unpush();
                 throw;
             }
         }
@@ -125,9 +131,20 @@ public:
     /// Subscribes a method: `event.AddMemberHandler<&Panel::OnChange>(panel)`.
     template <auto Method, class Target>
     void AddMemberHandler(Target& target) {
-        AddHandler({&target, 0, [](VoEventTarget& receiver, std::intptr_t, Params& params) {
-                        (static_cast<Target&>(receiver).*Method)(params);
-                    }});
+        AddHandler({&target, [&target](Params& params) { (target.*Method)(params); }});
+    }
+    /// Subscribes a function that needs no parameters: `event.Connect(panel, [&panel] { panel.Close(); })`.
+    /// It is called for as long as the target lives.
+    template <class Function>
+    void Connect(VoEventTarget& target, Function function) {
+        AddHandler({&target, [function = std::move(function)](Params&) mutable { function(); }});
+    }
+
+    /// Whether a handler would be called with these parameters.
+    bool HasHandlerFor(const Params& params) const {
+        const VoScopedEventLock lock;
+        return std::ranges::any_of(handlers_,
+                                   [&](const Subscription& s) { return s.handler.Matches(params); });
     }
 
     void RemoveHandlerAt(int index) {
@@ -149,16 +166,24 @@ public:
         const auto oldest = std::find_if(queue_.begin(), queue_.end(), IsPostedTo(dispatcher));
         if (oldest == queue_.end())
             VoThrowIndexOutOfRange();
-        Params params = *oldest;
-        queue_.erase(oldest);
-        CallHandlers(params, lock);
+        Record record = *oldest;
+        queue_.Erase(oldest);
+        if (!record.isWithdrawn)
+            CallHandlers(record.params, lock);
     }
 
     void CancelPending() override {
         const VoScopedEventLock lock;
-        for (const Params& record : queue_)
-            RemovePending(*record.dispatcher);
-        queue_.clear();
+        while (!queue_.IsEmpty())
+            ForgetDispatcher(*queue_.begin()->params.dispatcher);
+    }
+
+    void Withdraw(const VoObject& object) override {
+        if constexpr (requires(const Params& params) { params.Names(object); }) {
+            const VoScopedEventLock lock;
+            for (Record& record : queue_)
+                record.isWithdrawn = record.isWithdrawn || record.params.Names(object);
+        }
     }
 
     void Unsubscribe(VoEventTarget& target) override {
@@ -172,15 +197,19 @@ private:
         std::uint64_t serial; ///< grows from handler to handler: a delivery finds its place by it
         Handler handler;
     };
+    struct Record {
+        Params params;
+        bool isWithdrawn = false; ///< keeps its place in the dispatcher's queue, but nobody hears of it
+    };
     static auto IsOf(const VoEventTarget& target) {
         return [&target](const Subscription& subscription) { return subscription.handler.target == &target; };
     }
     static auto IsPostedTo(const VoEventTarget& dispatcher) {
-        return [&dispatcher](const Params& record) { return record.dispatcher == &dispatcher; };
+        return [&dispatcher](const Record& record) { return record.params.dispatcher == &dispatcher; };
     }
 
     void ForgetDispatcher(VoEventTarget& dispatcher) override {
-        std::erase_if(queue_, IsPostedTo(dispatcher));
+        queue_.EraseIf(IsPostedTo(dispatcher));
         RemovePending(dispatcher);
     }
 
@@ -198,12 +227,12 @@ private:
                 continue;
             const VoRunningHandler running(*handler.target);
             const VoScopedEventLock::Pause pause(lock);
-            handler.call(*handler.target, handler.additional, params);
+            handler.Call(params);
         }
     }
 
     VoVector<Subscription> handlers_;
-    VoVector<Params> queue_;
+    VoFifo<Record> queue_;
     std::uint64_t nextSerial_ = 0;
 };
 
@@ -215,5 +244,11 @@ using VoCallback = VoEvent<Params, Handler>;
 struct VoOnNotifyParams {
     VoEventTarget* dispatcher = nullptr;
     VoObject* sender = nullptr;
+
+    bool Names(const VoObject& object) const { return sender == &object; }
 };
 using VoNotifyEvent = VoEvent<VoOnNotifyParams>;
+
+/// Lets `target` pass on what `source` tells, with the sender that it had: posted on what was posted, and at
+/// once what was called at once.
+void VoForwardNotification(VoNotifyEvent& source, VoNotifyEvent& target);

@@ -32,8 +32,8 @@ void VoEventTarget::StopReceiving() noexcept {
     for (;;) {
         while (!subscriptions_.empty())
             subscriptions_.back()->Unsubscribe(*this);
-        while (!pending_.empty())
-            pending_.back()->ForgetDispatcher(*this);
+        while (!pending_.IsEmpty())
+            (*pending_.begin())->ForgetDispatcher(*this);
         if (!isInHandlerElsewhere())
             break;
         const VoScopedEventLock::Pause pause(lock);
@@ -46,12 +46,34 @@ void VoEventTarget::StopReceiving() noexcept {
 
 bool VoEventTarget::DeliverNext() {
     VoScopedEventLock lock;
-    if (pending_.empty())
+    if (pending_.IsEmpty())
         return false;
-    VoEventBase* event = pending_.front();
-    pending_.erase(pending_.begin());
-    event->Dispatch(*this, lock);
+    pending_.Pop()->Dispatch(*this, lock);
     return true;
+}
+
+bool VoEventTarget::HasPending() {
+    const VoScopedEventLock lock;
+    return !pending_.IsEmpty();
+}
+
+void VoEventTarget::WithdrawRecordsOf(const VoObject& object) {
+    const VoScopedEventLock lock;
+    const VoEventBase* previous = nullptr;
+    for (VoEventBase* event : pending_) {
+        if (event != previous)
+            event->Withdraw(object);
+        previous = event;
+    }
+}
+
+void VoForwardNotification(VoNotifyEvent& source, VoNotifyEvent& target) {
+    source.AddHandler({&target, [&target](VoOnNotifyParams& params) {
+                           if (params.dispatcher)
+                               target.Fire(*params.dispatcher, params);
+                           else
+                               target.CallHandlersNow(params);
+                       }});
 }
 
 VoRunningHandler::~VoRunningHandler() {

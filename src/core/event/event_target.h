@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/event/event_lock.h"
-#include "core/memory/memory_hooks.h"
+#include "core/memory/fifo.h"
 
 #include <thread>
 
@@ -25,6 +25,11 @@ public:
     /// For dispatchers: delivers the oldest record posted here to its handlers, on this thread. False when
     /// there was none.
     bool DeliverNext();
+    /// For dispatchers: whether a record waits.
+    bool HasPending();
+    /// For dispatchers: drops the records that name an object which is about to end, as their sender or in
+    /// any other place.
+    void WithdrawRecordsOf(const VoObject& object);
     /// For dispatchers: a record was posted; any thread calls this.
     virtual void WakeUp() {}
 
@@ -33,7 +38,7 @@ private:
     friend class VoRunningHandler;
 
     VoVector<VoEventBase*> subscriptions_; ///< events with a handler of this object, each once
-    VoVector<VoEventBase*> pending_;       ///< events with records posted here, once a record, oldest first
+    VoFifo<VoEventBase*> pending_;         ///< events with records posted here, once a record, oldest first
     class VoRunningHandler* running_ = nullptr;
 };
 

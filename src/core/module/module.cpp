@@ -1,15 +1,19 @@
 #include "core/module/module.h"
 
 #include "core/error/exception.h"
+#include "core/files/file_operations.h"
+#include "core/files/path.h"
+#include "core/files/system_folder.h"
 #include "platform/module_path.h"
 
+#include <atomic>
 #include <filesystem>
 #include <ft2build.h>
 #include FT_MODULE_H
 
 namespace {
 
-VoWindowsConfiguration* windowsConfiguration = nullptr;
+std::atomic<VoWindowsConfiguration*> windowsConfiguration = nullptr;
 
 /// Fonts take their memory from the host's heap as everything else does; here failure is a null block.
 FT_MemoryRec_ fontMemory{
@@ -47,6 +51,12 @@ void VoModule::Initialize() {
 }
 
 void VoModule::RegisterAllPlugins(const VoString&) {}
+
+VoString VoModule::GetStateFolder() const {
+    const VoString folder = VoGetAbsolutePath(VoJoinPath(VoGetSystemPath(VoSystemFolder::kUserData), name_));
+    VoCreatePath(folder);
+    return folder;
+}
 
 std::intptr_t VoModule::CallService(const char* name, VoServiceArgs* args) {
     const VoServiceArgs none;

@@ -24,6 +24,8 @@ public:
 
     const VoString& GetPath() const { return path_; }
     const VoString& GetName() const { return name_; }
+    /// Where the states of the module's windows are kept, made when it is missing.
+    VoString GetStateFolder() const;
 
 protected:
     using ServiceHandler = std::intptr_t (*)(VoModule& module, const VoServiceArgs& args);

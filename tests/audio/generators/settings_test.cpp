@@ -34,17 +34,13 @@ struct Tree {
 } // namespace
 
 TEST(GeneratorSettings, ChangesReachWhoeverListensToTheRoot) {
-    struct Listener : VoEventTarget {
-        int changes = 0;
-    };
     Tree tree;
-    Listener listener;
-    tree.mixer.SubscribeChanged({&listener, 0, [](VoEventTarget& target, std::intptr_t, VoOnNotifyParams&) {
-                                     ++static_cast<Listener&>(target).changes;
-                                 }});
+    VoEventTarget listener;
+    int changes = 0;
+    tree.mixer.SubscribeChanged({&listener, [&changes](VoOnNotifyParams&) { ++changes; }});
     tree.mixer.changed.CallHandlersNow({});
     tree.oscillator.changed.CallHandlersNow({});
-    EXPECT_EQ(listener.changes, 2);
+    EXPECT_EQ(changes, 2);
 }
 
 TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {

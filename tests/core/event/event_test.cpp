@@ -99,22 +99,49 @@ TEST(Event, EndsOfTargetsAndDispatchersLeaveNoReferences) {
 }
 
 TEST(Event, ShortcutsMatchTheirModifiers) {
-    std::string log;
-    Listener target(log);
+    VoEventTarget target;
     VoOnKeyboardShortcut event;
-    static int calls;
-    calls = 0;
-    const auto count = [](VoEventTarget&, std::intptr_t, VoOnKeyboardShortcutParams& params) {
-        calls += static_cast<int>(params.user[0]);
-    };
-    event.AddHandler({65, 0x08, true, 0, {1, 0}, &target, 0, count});
-    event.AddHandler({65, 0x08, false, 0, {10, 0}, &target, 0, count});
-    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x18});
+    std::intptr_t calls = 0;
+    const auto count = [&calls](VoOnKeyboardShortcutParams& params) { calls += params.user[0]; };
+    event.AddHandler({65, 0x10, true, false, {1, 0}, &target, count});
+    event.AddHandler({65, 0x10, false, false, {10, 0}, &target, count});
+    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x30});
     EXPECT_EQ(calls, 1);
-    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x0F});
+    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x10});
+    EXPECT_EQ(calls, 12) << "each with its own words";
+    event.CallHandlersNow({.keyCode = 66, .modifiers = 0x10});
+    event.CallHandlersNow({.keyCode = 65, .modifiers = 0x10, .isPreview = true});
     EXPECT_EQ(calls, 12);
-    event.CallHandlersNow({.keyCode = 66, .modifiers = 0x08});
-    EXPECT_EQ(calls, 12);
+}
+
+TEST(Event, ForwardsWhatItIsToldAndForgetsRecordsOfWhatEnded) {
+    VoEventTarget dispatcher, listener;
+    VoNotifyEvent source, target;
+    VoForwardNotification(source, target);
+    VoObject first, second;
+    std::vector<const VoObject*> senders;
+    target.AddHandler({&listener, [&](VoOnNotifyParams& params) { senders.push_back(params.sender); }});
+    source.CallHandlersNow({nullptr, &first});
+    EXPECT_EQ(senders, std::vector<const VoObject*>{&first});
+
+    senders.clear();
+    for (VoObject* sender : {&first, &second, &first, &second})
+        source.Fire(dispatcher, {nullptr, sender});
+    dispatcher.WithdrawRecordsOf(first);
+    EXPECT_EQ(DeliverAll(dispatcher), 6) << "four records, of which two were passed on";
+    EXPECT_EQ(senders, (std::vector<const VoObject*>{&second, &second}));
+}
+
+TEST(Event, DeliversManyWaitingRecordsInTheTimeThatTheyTake) {
+    constexpr int kRecords = 200'000; // quadratic work would take minutes
+    VoEventTarget dispatcher, listener;
+    VoEvent<Params> event;
+    int sum = 0;
+    event.AddHandler({&listener, [&sum](Params& params) { sum += params.number; }});
+    for (int i = 0; i < kRecords; ++i)
+        event.Fire(dispatcher, {nullptr, 1});
+    DeliverAll(dispatcher);
+    EXPECT_EQ(sum, kRecords);
 }
 
 TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {

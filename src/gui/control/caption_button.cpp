@@ -1,0 +1,20 @@
+#include "gui/control/caption_button.h"
+
+#include "gui/control/control.h"
+
+void VoCaptionButton::Click(VoControl& control) {
+    if (isSwitch_)
+        *state_ = !*state_;
+    control.Repaint();
+    clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, &control, this});
+}
+
+void VoCaptionButton::SaveState(VoXMLItem& state) const {
+    if (isSwitch_)
+        state.SetAttribute(name_, IsSwitched() ? "1" : "0");
+}
+
+void VoCaptionButton::LoadState(const VoXMLItem& state) {
+    if (isSwitch_)
+        *state_ = state.GetInteger(name_, IsSwitched()) != 0;
+}

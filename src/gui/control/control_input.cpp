@@ -1,0 +1,384 @@
+#include "gui/control/window_part.h"
+
+namespace {
+
+VoWindowManager& GetManager() {
+    return *VoGetWindowsConfiguration()->GetWindowManager();
+}
+
+/// The button of a press, release or double click; nothing for other kinds.
+std::optional<std::size_t> GetButton(VoInputKind kind) {
+    if (kind > VoInputKind::kMiddleDoubleClick)
+        return std::nullopt;
+    return static_cast<std::size_t>(kind) % 3;
+}
+
+bool IsRelease(VoInputKind kind) {
+    return kind >= VoInputKind::kRelease && kind <= VoInputKind::kMiddleRelease;
+}
+
+} // namespace
+
+// The road of an event. A menu that a control opens runs a loop of its own, in which any control may end: `self`
+// tells whether this one did.
+
+bool VoControl::DispatchEvent(const VoInputEvent& event) {
+    const VoLink<VoControl> self(this);
+    const bool isHandled = event.IsMouse() ? DispatchMouse(event, self) : DispatchOther(event, self);
+    return isHandled || !self || OfferUnusedEvent(event, self);
+}
+
+bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>& self) {
+    const VoLink<VoControl> child(ChildAt(event.point));
+    if (event.kind <= VoInputKind::kWheel)
+        UpdateHover(event.point, child);
+    if (GetStyle().FilterEvent(*this, event))
+        return true;
+    if (!self || PreviewEvent(child, event))
+        return false;
+    if (!self)
+        return false;
+    if (capturedChild_)
+        return capturedChild_->DispatchEvent(event);
+    if (child && child->IsEnabledInTree() && child->IsShowing() && !HasMouseCapture())
+        return child->DispatchEvent(event);
+
+    // Whoever saw the press gets the release.
+    const bool isStrayRelease = IsRelease(event.kind) && !pressed_[*GetButton(event.kind)];
+    const bool isHandled = !isStrayRelease && HandleEvent(event, self);
+    if (self)
+        UpdateCursor(event.point - windowPosition_);
+    return isHandled;
+}
+
+bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>& self) {
+    if (GetStyle().FilterEvent(*this, event))
+        return true;
+    if (self && event.IsKey()) {
+        if (PreviewEvent(focusedChild_, event))
+            return true;
+        if (self && window_->windowPart_->focused && focusedChild_)
+            return focusedChild_->DispatchEvent(event);
+    }
+    return self && HandleEvent(event, self);
+}
+
+bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
+    TrackInputState(event);
+    const bool isHandled = self && OnInputEvent(event);
+    if (self)
+        PostClicks(event);
+    return isHandled;
+}
+
+bool VoControl::OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
+    bool isHandled = false;
+    if (event.kind == VoInputKind::kKeyDown)
+        isHandled = PostShortcut(event, false);
+    else if (event.kind == VoInputKind::kKeyUp)
+        isHandled = HasShortcut(event, false);
+    if (!windowPart_)
+        return isHandled;
+    const auto defaultControls = windowPart_->defaultControls;
+    for (const VoLink<VoControl>& control : defaultControls)
+        isHandled = isHandled || !self || (control && control->OnBorderMouseDown(event));
+    if (self && event.IsKeyDown(kVoKeyF1) && options_.asksForHelp)
+        VoGetWindowsConfiguration()->ShowHelp(DescendantAt(event.point));
+    return isHandled;
+}
+
+bool VoControl::ForwardEvent(VoControl& target, VoInputEvent event) {
+    if (event.IsMouse())
+        event.point = event.point + window_->position_ - target.window_->position_;
+    return target.DispatchEvent(event);
+}
+
+bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
+    switch (event.kind) {
+    case VoInputKind::kRelease:
+        if (!windowPart_ || !EndBorderDrag(event.point))
+            return false;
+        VoControl::OnInputEvent(event);
+        return true;
+    case VoInputKind::kMove:
+        if (!windowPart_ || !OnBorderDragMove(event.point))
+            return false;
+        VoControl::OnInputEvent(event);
+        return true;
+    case VoInputKind::kKeyDown:
+        UpdateCursorAtMouse();
+        return PostShortcut(event, true);
+    case VoInputKind::kKeyUp:
+        UpdateCursorAtMouse();
+        return HasShortcut(event, true);
+    default:
+        return false;
+    }
+}
+
+bool VoControl::OnInputEvent(const VoInputEvent& event) {
+    if (event.kind != VoInputKind::kKeyDown && event.kind != VoInputKind::kKeyUp)
+        return false;
+    const bool isDown = event.kind == VoInputKind::kKeyDown;
+    switch (event.key) {
+    case kVoKeyTab:
+    case kVoKeyLeft:
+    case kVoKeyUp:
+    case kVoKeyRight:
+    case kVoKeyDown:
+        if (isDown) {
+            const bool isBack = event.key == kVoKeyTab ? event.IsHeld(kVoShiftHeld)
+                                                       : event.key == kVoKeyLeft || event.key == kVoKeyUp;
+            isBack ? FocusPrevious() : FocusNext();
+        }
+        return true;
+    case kVoKeyEscape:
+        if (!window_->options_.closeOnEscape)
+            return false;
+        if (isDown && window_->CanClose())
+            window_->Close();
+        return true;
+    default:
+        return false;
+    }
+}
+
+/// What a control remembers of an event before it handles it.
+void VoControl::TrackInputState(const VoInputEvent& event) {
+    switch (event.kind) {
+    case VoInputKind::kPress:
+    case VoInputKind::kRightPress:
+    case VoInputKind::kMiddlePress:
+        SetFocus();
+        if (event.kind == VoInputKind::kPress && options_.isLink &&
+            controlRect_.Contains(event.point - windowPosition_) && clicks_[static_cast<int>(VoClick::kLink)])
+            GetClickEvent(VoClick::kLink)
+                .Fire(*VoGetWindowsConfiguration(), {nullptr, this, event.point.x, event.point.y});
+        [[fallthrough]];
+    case VoInputKind::kDoubleClick:
+    case VoInputKind::kRightDoubleClick:
+    case VoInputKind::kMiddleDoubleClick:
+        SetMouseCapture();
+        pressed_[*GetButton(event.kind)] = true;
+        RepaintForMouse();
+        break;
+    case VoInputKind::kEnter:
+        RepaintForMouse();
+        break;
+    case VoInputKind::kFocusGained:
+    case VoInputKind::kFocusLost:
+        if (!options_.isPassive)
+            Repaint();
+        break;
+    case VoInputKind::kActivation:
+        if (!windowPart_)
+            break;
+        windowPart_->isActive = event.isActive;
+        Repaint();
+        if (event.isActive)
+            UpdateCursorAtMouse();
+        else if (options_.closeOnDeactivate && !FindShownModalWindow())
+            Close();
+        break;
+    default:
+        break;
+    }
+}
+
+/// Turns releases and double clicks into click events.
+void VoControl::PostClicks(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kLeave) {
+        std::fill(std::begin(pressed_), std::end(pressed_), false);
+        RepaintForMouse();
+        return;
+    }
+    const std::optional<std::size_t> button = GetButton(event.kind);
+    if (!button || event.kind <= VoInputKind::kMiddlePress)
+        return;
+    if (IsRelease(event.kind)) {
+        pressed_[*button] = false;
+        ReleaseMouseCapture();
+        RepaintForMouse();
+    }
+    const std::size_t click =
+        *button + static_cast<std::size_t>(IsRelease(event.kind) ? VoClick::kLeft : VoClick::kLeftDouble);
+    if (clicks_[click] && controlRect_.Contains(event.point - windowPosition_))
+        clicks_[click]->Fire(*VoGetWindowsConfiguration(), {nullptr, this, event.point.x, event.point.y});
+}
+
+void VoControl::RepaintForMouse() {
+    if (!options_.isPassive && options_.showsHover)
+        Repaint();
+}
+
+// Shortcuts
+
+namespace {
+
+VoOnKeyboardShortcutParams MakeShortcutParams(VoControl& control, const VoInputEvent& event, bool isPreview) {
+    return {.sender = &control,
+            .keyCode = event.key,
+            .modifiers = event.modifiers,
+            .x = event.point.x,
+            .y = event.point.y,
+            .isPreview = isPreview};
+}
+
+} // namespace
+
+bool VoControl::PostShortcut(const VoInputEvent& event, bool isPreview) {
+    if (!shortcuts_)
+        return false;
+    constexpr std::uint8_t kMouseButtons = 0x07;
+    VoOnKeyboardShortcutParams params = MakeShortcutParams(*this, event, isPreview);
+    params.modifiers &= static_cast<std::uint8_t>(~kMouseButtons);
+    return shortcuts_->HasHandlerFor(params) && shortcuts_->Fire(*VoGetWindowsConfiguration(), params);
+}
+
+bool VoControl::HasShortcut(const VoInputEvent& event, bool isPreview) const {
+    return shortcuts_ &&
+           shortcuts_->HasHandlerFor(MakeShortcutParams(const_cast<VoControl&>(*this), event, isPreview));
+}
+
+// Capture. Each control on the way from the window to the one that holds the mouse knows the next.
+
+void VoControl::SetMouseCapture() {
+    const VoGuiLock lock;
+    capturedChild_ = nullptr;
+    window_->windowPart_->isCaptured = IsWindow();
+    for (VoControl* control = this; control->parent_; control = control->parent_) {
+        control->parent_->SetHoveredChild(control);
+        control->parent_->capturedChild_ = control;
+    }
+    if (window_->windowPart_->hasNativeWindow)
+        GetManager().SetMouseCapture(*window_, true);
+}
+
+void VoControl::ReleaseMouseCapture() {
+    const VoGuiLock lock;
+    for (VoControl* control = parent_; control; control = control->parent_)
+        control->capturedChild_ = nullptr;
+    window_->windowPart_->isCaptured = false;
+    if (window_->windowPart_->hasNativeWindow)
+        GetManager().SetMouseCapture(*window_, false);
+}
+
+bool VoControl::HasMouseCapture() const {
+    return !capturedChild_ && (parent_ ? parent_->capturedChild_ == this : windowPart_->isCaptured);
+}
+
+// Hover
+
+void VoControl::SetHoveredChild(VoControl* child) {
+    if (hoveredChild_ == child)
+        return;
+    if (hoveredChild_)
+        hoveredChild_->OnMouseLeaveWindow();
+    hoveredChild_ = child;
+}
+
+void VoControl::UpdateHover(VoPoint point, VoControl* child) {
+    if (capturedChild_ || HasMouseCapture() || (windowPart_ && windowPart_->isDragged))
+        return;
+    SetHoveredChild(child ? child : ChildAt(point));
+    const bool isOn = GetManager().HoversWithoutShape() || IsPointOnControl(point);
+    if (isOn && !isHovered_)
+        OnMouseEnter();
+    else if (!isOn && isHovered_)
+        OnMouseLeaveWindow();
+}
+
+void VoControl::SendMouseNotice(VoInputKind kind) {
+    DispatchEvent({.kind = kind,
+                   .point = GetManager().GetCursorWindowPosition(*window_),
+                   .modifiers = GetManager().GetModifierKeys()});
+}
+
+void VoControl::OnMouseEnter() {
+    isHovered_ = true;
+    if (parent_)
+        parent_->hoveredChild_ = this;
+    SendMouseNotice(VoInputKind::kEnter);
+    if (windowPart_)
+        GetManager().SetHoverTracking(*this, true);
+}
+
+void VoControl::OnMouseLeave() {
+    if (capturedChild_)
+        capturedChild_->OnMouseLeave();
+    capturedChild_ = nullptr;
+    for (VoControl* control = this; control;) {
+        control->isHovered_ = false;
+        control->RepaintForMouse();
+        VoControl* const next = control->hoveredChild_;
+        control->hoveredChild_ = nullptr;
+        control = next;
+    }
+    SendMouseNotice(VoInputKind::kLeave);
+    UpdateHover(GetManager().GetCursorWindowPosition(*window_), nullptr);
+}
+
+void VoControl::OnMouseLeaveWindow() {
+    if (windowPart_)
+        GetManager().SetHoverTracking(*this, false);
+    SetHoveredChild(nullptr);
+    isHovered_ = false;
+    capturedChild_ = nullptr;
+    if (parent_)
+        parent_->hoveredChild_ = nullptr;
+    SendMouseNotice(VoInputKind::kLeave);
+}
+
+// Cursor
+
+VoCursor VoControl::GetCursor(VoPoint point) const {
+    if (windowPart_) {
+        const int edges = HitTestBorder(point);
+        const bool isSide = (edges & (kVoLeftEdge | kVoRightEdge)) != 0;
+        const bool isEnd = (edges & (kVoTopEdge | kVoBottomEdge)) != 0;
+        if (isSide || isEnd)
+            return isSide && isEnd ? VoStdCursor::kSize
+                   : isSide        ? VoStdCursor::kArrowLeftRight
+                                   : VoStdCursor::kArrowUpDown;
+    }
+    if (options_.isLink)
+        return VoStdCursor::kLink;
+    if (options_.isPassive && parent_)
+        return parent_->GetCursor(point + windowPosition_ - parent_->windowPosition_);
+    return VoStdCursor::kArrow;
+}
+
+void VoControl::UpdateCursor(VoPoint point) {
+    const VoCursor cursor = IsActive() ? GetCursor(point) : VoCursor();
+    GetManager().SetCursor(*this, cursor.own ? cursor
+                                             : GetStyle().GetCursor(cursor.standard, this, GetVisualState()));
+}
+
+void VoControl::UpdateCursorAtMouse() {
+    if (!window_->windowPart_->hasNativeWindow)
+        return;
+    const VoPoint point = GetManager().GetCursorWindowPosition(*window_);
+    if (!IsPointOnControl(point))
+        return;
+    VoControl& control = DescendantAt(point);
+    control.UpdateCursor(point - control.windowPosition_);
+}
+
+VoPoint VoControl::GetCursorPosition() const {
+    return GetManager().GetCursorWindowPosition(*window_) - windowPosition_;
+}
+
+// Timers
+
+void VoControl::StartTimer(int milliseconds) {
+    const VoGuiLock lock;
+    hasTimer_ = true;
+    GetManager().SetTimer(*this, milliseconds);
+}
+
+void VoControl::StopTimer() {
+    if (!std::exchange(hasTimer_, false))
+        return;
+    const VoGuiLock lock;
+    GetManager().SetTimer(*this, std::nullopt);
+}

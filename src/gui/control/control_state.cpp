@@ -1,0 +1,129 @@
+#include "core/files/file_operations.h"
+#include "core/files/path.h"
+#include "core/module/module.h"
+#include "core/text/formatter.h"
+#include "gui/control/window_part.h"
+
+bool VoControl::SaveState(VoXMLItem& state) const {
+    bool hasState = false;
+    if (options_.isCollapsable && isCollapsed_) {
+        state.SetAttribute("collapsed", "1");
+        hasState = true;
+    }
+    for (const auto& button : captionButtons_)
+        button->SaveState(state);
+    if (windowPart_ && options_.saveWindowPosSize) {
+        hasState = true;
+        if (IsWindowMaximized()) {
+            state.SetAttribute("maximized", "1");
+        } else {
+            state.RemoveAttribute("maximized");
+            state.SetInteger("windowposx", position_.x);
+            state.SetInteger("windowposy", position_.y);
+            state.SetInteger("windowsizex", size_.x);
+            state.SetInteger("windowsizey", size_.y);
+        }
+    }
+    if (!options_.saveSubControlState)
+        return hasState;
+    for (const auto& child : children_) {
+        if (!child->options_.enableSaveState)
+            continue;
+        // Siblings of one name share an element.
+        VoXMLItem* own = state.FindSubItem(child->name_);
+        const bool isNew = !own;
+        if (isNew)
+            own = &state.AppendSubItem(child->name_);
+        if (child->SaveState(*own))
+            hasState = true;
+        else if (isNew)
+            state.RemoveSubItems(child->name_);
+    }
+    return hasState;
+}
+
+void VoControl::LoadState(const VoXMLItem& state) {
+    const VoGuiLock lock;
+    if (options_.isCollapsable)
+        SetCollapsed(state.GetInteger("collapsed", 0) != 0);
+    for (const auto& button : captionButtons_)
+        button->LoadState(state);
+    if (windowPart_ && options_.saveWindowPosSize)
+        LoadWindowPlace(state);
+    if (!options_.saveSubControlState)
+        return;
+    for (const auto& child : children_)
+        if (child->options_.enableSaveState)
+            if (const VoXMLItem* own = state.FindSubItem(child->name_))
+                child->LoadState(*own);
+}
+
+/// Back to where the window was, but onto a screen that is there.
+void VoControl::LoadWindowPlace(const VoXMLItem& state) {
+    if (state.GetInteger("maximized", 0) != 0) {
+        Maximize();
+        windowPart_->hasRestoredPlace = true;
+        return;
+    }
+    if (!state.FindAttribute("windowposx"))
+        return;
+    const VoPoint place = {state.GetInteger("windowposx", position_.x),
+                           state.GetInteger("windowposy", position_.y)};
+    const VoPoint stored = {state.GetInteger("windowsizex", size_.x),
+                            state.GetInteger("windowsizey", size_.y)};
+    const VoRect area = VoGetWindowsConfiguration()->GetWindowManager()->GetScreenWorkArea(&place);
+    const VoPoint room = {area.GetWidth(), area.GetHeight()};
+
+    VoPoint position, size;
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
+        const std::int64_t first = VoAlong(place, axis), extent = std::max(VoAlong(stored, axis), 1);
+        const std::int64_t last = first + extent - 1, most = VoAlong(room, axis);
+        if (first < -most || last >= 2 * most)
+            return;
+        const VoRange range = VoAlong(area, axis);
+        VoAlong(position, axis) =
+            static_cast<int>(std::max<std::int64_t>(std::min(first, range.last - extent + 1), range.first));
+        VoAlong(size, axis) = static_cast<int>(std::min(extent, most));
+    }
+    position_ = position;
+    size_ = VoMax(size, minimalSize_);
+    UpdateCollapsedSize();
+    if (windowPart_->hasNativeWindow)
+        SetWindowRect(VoRectAt(position_, GetShownSize()));
+    windowPart_->hasRestoredPlace = true;
+}
+
+VoString VoControl::GetStateFilePath() const {
+    // A name that isn't just a file's would lead out of the folder.
+    const VoString name = VoFormat("{0}.winstate", window_->name_);
+    if (name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0)
+        VoThrow("This window keeps no state.");
+    return VoJoinPath(VoGetWindowsConfiguration()->GetApplicationModule()->GetStateFolder(), name);
+}
+
+// A window shows and hides whether or not its state can be read and written.
+
+void VoControl::SaveWindowState() const {
+    VoGuarded("VoControl::SaveWindowState", 0, [this] {
+        if (!VoGetWindowsConfiguration()->GetApplicationModule())
+            return 0;
+        VoXMLItem state("ControlState");
+        SaveState(state);
+        state.SaveToFile(GetStateFilePath());
+        return 0;
+    });
+}
+
+void VoControl::LoadWindowState() {
+    VoGuarded("VoControl::LoadWindowState", 0, [this] {
+        if (!VoGetWindowsConfiguration()->GetApplicationModule())
+            return 0;
+        const VoString path = GetStateFilePath();
+        if (VoPathExists(path)) {
+            VoXMLItem state;
+            state.LoadFromFile(path);
+            LoadState(state);
+        }
+        return 0;
+    });
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "gui/control/control.h"
+
+/// A control that only holds others, with a background or without.
+class VoPanel : public VoControl {
+public:
+    explicit VoPanel(VoControl* parent, const VoString& name = {}, bool hasBorder = true)
+        : VoControl(parent, name) {
+        Options().isTabStop = false;
+        Options().isPassive = true;
+        SetControlType(hasBorder ? VoControlType::kPanel : VoControlType::kEmpty);
+        ApplyStyleSize();
+    }
+};
+
+/// A panel without a background, whose help is that of the whole it lies in.
+class VoContainer : public VoPanel {
+public:
+    explicit VoContainer(VoControl* parent, const VoString& name = {}) : VoPanel(parent, name, false) {
+        Options().countsAsHelp = true;
+    }
+};
+
+/// A window of the host's. Dialogs stand on the stack of whoever shows them.
+class VoWindow : public VoControl {
+public:
+    /// The size is in pixels of a description.
+    explicit VoWindow(VoControl* owner, const VoString& name = {}, const VoString& caption = {},
+                      VoPoint size = {1, 1})
+        : VoControl(nullptr, name) {
+        InitializeWindow(owner, caption, {}, size);
+    }
+};

@@ -1,0 +1,387 @@
+#include "graphics/alpha_mask.h"
+#include "gui/control/window_part.h"
+
+namespace {
+
+VoWindowManager& GetManager() {
+    return *VoGetWindowsConfiguration()->GetWindowManager();
+}
+
+constexpr int kClosed = static_cast<int>(VoModalValue::kCancel);
+
+} // namespace
+
+VoRect VoGetControlScreenWorkArea(const VoControl* control) {
+    if (!control)
+        return GetManager().GetScreenWorkArea(nullptr);
+    const VoRect rectangle = control->GetRect();
+    const VoPoint middle = {(rectangle.left + rectangle.right) / 2, (rectangle.top + rectangle.bottom) / 2};
+    return GetManager().GetScreenWorkArea(&middle);
+}
+
+void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPoint position, VoPoint size) {
+    const VoGuiLock lock;
+    if (owner && owner->window_->windowPart_->style)
+        SetStyle(owner->window_->windowPart_->style);
+    if (type_ == VoControlType::kEmpty || type_ == VoControlType::kNoBackground ||
+        type_ == VoControlType::kControl)
+        type_ = VoControlType::kWindow;
+    if (captionType_ == VoCaptionType::kNone)
+        captionType_ = VoCaptionType::kLarge;
+    position_ = position;
+    size_ = VoMax({1, 1}, {ScaleWidth(size.x), ScaleHeight(size.y)});
+    options_.isTabStop = false;
+    caption_ = caption;
+    GetManager().CreateNativeWindow(*this, position_, size_);
+    windowPart_->hasNativeWindow = true;
+    SetOwner(owner);
+    VoGetWindowsConfiguration()->GetWindows().push_back(this);
+    // A window offers itself what nobody in it used: drags of its border.
+    AddDefaultControl(*this);
+}
+
+void VoControl::SetOwner(VoControl* owner) {
+    const VoGuiLock lock;
+    WindowPart& part = *window_->windowPart_;
+    VoControl* const newOwner = owner ? owner->window_ : nullptr;
+    if (part.owner == newOwner || newOwner == window_)
+        return;
+    if (part.owner)
+        std::erase(part.owner->windowPart_->ownedWindows, window_);
+    part.owner = newOwner;
+    if (newOwner) {
+        newOwner->windowPart_->ownedWindows.push_back(window_);
+        UseStyleOf(*newOwner);
+    }
+    if (part.hasNativeWindow)
+        GetManager().SetWindowOwner(*window_, newOwner);
+}
+
+VoControl* VoControl::GetOwner() const {
+    return window_->windowPart_->owner;
+}
+
+VoVector<VoControl*> VoControl::GetOwnedWindows() const {
+    return window_->windowPart_->ownedWindows;
+}
+
+void VoControl::AddDefaultControl(VoControl& control) {
+    window_->windowPart_->defaultControls.push_back(&control);
+}
+
+VoControl* VoControl::GetFocusedControl() const {
+    return window_->windowPart_->focused;
+}
+
+bool VoControl::IsLive() const {
+    return window_->windowPart_->isLive;
+}
+
+bool VoControl::IsActive() const {
+    return window_->windowPart_->isActive;
+}
+
+bool VoControl::IsModal() const {
+    return window_->windowPart_->isModal;
+}
+
+int VoControl::GetModalResult() const {
+    return window_->windowPart_->modalResult;
+}
+
+void VoControl::SetModalResult(int result) {
+    window_->windowPart_->modalResult = result;
+}
+
+// Show, hide, close
+
+void VoControl::Show() {
+    if (!IsWindow())
+        return window_->Show();
+    const VoGuiLock lock;
+    windowPart_->isShown = true;
+    LayoutWindow();
+    if (!windowPart_->focused)
+        FocusNext();
+    GetManager().ShowWindow(*this);
+    for (VoControl* owned : GetOwnedWindows())
+        if (owned->windowPart_->isShown)
+            owned->Show();
+}
+
+void VoControl::Hide() {
+    if (!IsWindow())
+        return window_->Hide();
+    const VoGuiLock lock;
+    windowPart_->isModal = false;
+    if (options_.autoSaveState && (!options_.saveOnlyAccepted || windowPart_->modalResult <= 1))
+        SaveWindowState();
+    for (VoControl* owned : GetOwnedWindows())
+        owned->Hide();
+    GetManager().HideWindow(*this);
+}
+
+void VoControl::Close() {
+    if (!IsWindow())
+        return window_->Close();
+    const VoGuiLock lock;
+    for (VoControl* owned : GetOwnedWindows())
+        owned->Close();
+    if (windowPart_->isModal) {
+        EndModal(kClosed);
+        return;
+    }
+    const bool wasVisible = IsWindowVisible();
+    if (VoControl* owner = GetOwner())
+        owner->ActivateWindow();
+    Hide();
+    windowPart_->isShown = false;
+    const auto& windows = VoGetWindowsConfiguration()->GetWindows();
+    if (wasVisible &&
+        std::ranges::none_of(windows, [](const VoControl* window) { return window->IsWindowVisible(); }))
+        GetManager().NoWindowVisible();
+}
+
+int VoControl::ShowModal(VoControl* owner) {
+    if (!IsWindow())
+        return window_->ShowModal(owner);
+    const VoGuiLock lock;
+    SetOwner(owner);
+    windowPart_->isModal = true;
+    Show();
+    ActivateWindow();
+    windowPart_->modalResult = 0;
+    GetManager().RunModalLoop(*this);
+    const int result = windowPart_->modalResult;
+    windowPart_->isShown = false;
+    Hide();
+    // The owner's own result stays: its loop may have been ended meanwhile.
+    if (VoControl* activated = GetOwner())
+        activated->ActivateWindow();
+    return result;
+}
+
+void VoControl::EndModal(int result) {
+    const VoGuiLock lock;
+    if (IsModal())
+        GetManager().EndModalLoop(*window_, result);
+}
+
+void VoControl::ActivateWindow() {
+    const VoGuiLock lock;
+    VoControl* const modal = GetActiveModalWindow();
+    GetManager().ActivateWindow(modal ? *modal : *window_);
+}
+
+VoControl* VoControl::FindShownModalWindow() {
+    for (VoControl* owned : GetOwnedWindows()) {
+        if (owned->windowPart_->isModal && owned->IsShowing())
+            return owned;
+        if (VoControl* found = owned->FindShownModalWindow())
+            return found;
+    }
+    return nullptr;
+}
+
+VoControl* VoControl::GetActiveModalWindow() {
+    VoControl* top = window_;
+    while (!top->IsModal() && top->GetOwner())
+        top = top->GetOwner();
+    return top->FindShownModalWindow();
+}
+
+bool VoControl::IsWindowVisible() const {
+    return window_->windowPart_->hasNativeWindow && GetManager().IsWindowVisible(*window_);
+}
+
+bool VoControl::IsWindowMaximized() const {
+    return window_->windowPart_->hasNativeWindow && GetManager().IsWindowMaximized(*window_);
+}
+
+// Layout of the whole
+
+void VoControl::LayoutWindow() {
+    const VoGuiLock lock;
+    WindowPart& part = *windowPart_;
+    // Nothing is painted until all has its size. What fails leaves the window as live as it was.
+    struct LiveScope {
+        bool& isLive;
+        bool wasLive = std::exchange(isLive, false);
+        ~LiveScope() { isLive = isLive || wasLive; }
+    } scope{part.isLive};
+
+    if (options_.autoSaveState && !part.hasReadState) {
+        part.hasReadState = true;
+        LoadWindowState();
+    }
+    UpdateCollapsedSize();
+    if (!part.isAdapted) {
+        AdaptSizeRecursive();
+        part.isAdapted = true;
+    }
+    if (options_.autoDetectMinimalSize && !part.hasStyleSizes) {
+        ApplyStyleSizeRecursive();
+        UpdateMinimalSize();
+        part.hasStyleSizes = true;
+        const std::uint8_t plasticity = GetPlasticity();
+        options_.isResizableX = (plasticity & kVoPlasticWidth) != 0;
+        options_.isResizableY = (plasticity & kVoPlasticHeight) != 0;
+    }
+    part.isLive = true;
+    if (part.hasNativeWindow && !part.background) {
+        VoAlphaMask shape;
+        GetStyle().GetWindowShape(*this, shape);
+        if (shape.GetWidth() > 0)
+            GetManager().SetWindowShape(*this, shape);
+    }
+    LayoutRecursive();
+    if (!part.hasNativeWindow)
+        return;
+    if (std::exchange(options_.moveToScreenCenter, false) && !part.hasRestoredPlace)
+        MoveToScreenCenter();
+    GetManager().WindowLaidOut(*this);
+    Repaint();
+    UpdateCursorAtMouse();
+}
+
+void VoControl::MoveToScreenCenter() {
+    const VoRect area = VoGetControlScreenWorkArea(GetOwner());
+    const VoPoint size = GetShownSize();
+    SetWindowPosition({(area.left + area.right) / 2 - size.x / 2, (area.top + area.bottom) / 2 - size.y / 2});
+}
+
+void VoControl::SetWindowPosition(VoPoint position) {
+    const VoGuiLock lock;
+    GetManager().MoveWindow(*window_, position);
+}
+
+void VoControl::SetWindowRect(const VoRect& rectangle) {
+    const VoGuiLock lock;
+    GetManager().SetWindowRect(*window_, rectangle);
+}
+
+void VoControl::SyncWithNativeWindow() {
+    const VoGuiLock lock;
+    const VoRect rectangle = GetManager().GetWindowRect(*this);
+    const VoPoint size = {rectangle.GetWidth(), rectangle.GetHeight()};
+    position_ = {rectangle.left, rectangle.top};
+    if (isCollapsed_) {
+        if (collapsedSize_ == size)
+            return;
+        collapsedSize_ = size;
+    } else if (size_ == VoMax(minimalSize_, size)) {
+        return; // a mere move
+    } else {
+        const bool wasLive = std::exchange(windowPart_->isLive, false);
+        SetSize(VoMax(minimalSize_, size));
+        windowPart_->isLive = wasLive;
+    }
+    UpdateLayout();
+}
+
+void VoControl::Maximize() {
+    const VoGuiLock lock;
+    if (!options_.isResizableX && !options_.isResizableY)
+        return;
+    GetManager().MaximizeWindow(*window_);
+    windowPart_->grabbedEdges = 0;
+    windowPart_->isDragged = false;
+}
+
+// Drags of the border
+
+bool VoControl::HasBorder() const {
+    return !isCollapsed_ && !options_.isFixed && !windowPart_->background &&
+           (options_.isResizableX || options_.isResizableY);
+}
+
+int VoControl::HitTestBorder(VoPoint point) const {
+    if (!windowPart_ || !HasBorder() || IsWindowMaximized())
+        return 0;
+    const VoPoint size = GetShownSize();
+    const int corner = 4 * options_.borderGrip;
+    const bool isNearCorner =
+        std::min(point.x, size.x - point.x) <= corner && std::min(point.y, size.y - point.y) <= corner;
+    const int zone = isNearCorner ? corner : options_.borderGrip;
+    const auto edgesAt = [zone](int place, int extent, int first, int last) {
+        return place > extent - zone ? last : place < zone ? first : 0;
+    };
+    int edges = 0;
+    if (options_.isResizableX)
+        edges |= edgesAt(point.x, size.x, kVoLeftEdge, kVoRightEdge);
+    if (options_.isResizableY)
+        edges |= edgesAt(point.y, size.y, kVoTopEdge, kVoBottomEdge);
+    return edges;
+}
+
+bool VoControl::OnBorderMouseDown(const VoInputEvent& event) {
+    if (!windowPart_ || event.kind != VoInputKind::kPress)
+        return false;
+    const int edges = HitTestBorder(event.point);
+    const bool moves = options_.isMovable && !options_.isFixed &&
+                       (!options_.movesByCaptionOnly || GetStyle().IsPointOnCaption(*this, event.point));
+    if (edges == 0 && !moves)
+        return false;
+    ReleaseMouseCapture();
+    StartBorderDrag(event.point, edges);
+    return true;
+}
+
+void VoControl::StartBorderDrag(VoPoint point, int edges) {
+    const VoGuiLock lock;
+    if (IsWindowMaximized())
+        return;
+    windowPart_->grabPoint = point;
+    windowPart_->grabbedEdges = edges;
+    windowPart_->isDragged = true;
+    if (edges != 0) {
+        const VoRect frame = ComputeDragRect(point);
+        GetManager().DrawTrackingFrame(*this, &frame);
+    }
+    SetMouseCapture();
+}
+
+VoRect VoControl::ComputeDragRect(VoPoint point) const {
+    const int edges = windowPart_->grabbedEdges;
+    const auto drag = [&](VoAxis axis, int first, int last, bool isResizable) {
+        const int place = VoAlong(point, axis), start = VoAlong(position_, axis);
+        const int old = VoAlong(size_, axis), least = VoAlong(minimalSize_, axis);
+        int extent = (edges & first) != 0 ? old - place : (edges & last) != 0 ? place : old;
+        extent = isResizable ? std::max(std::min(extent, VoAlong(maximalSize_, axis)), least) : least;
+        const int moved = (edges & first) != 0 ? start + place : start;
+        return VoRange{moved, moved + extent - 1};
+    };
+    return VoMakeRect(VoAxis::kHorizontal,
+                      drag(VoAxis::kHorizontal, kVoLeftEdge, kVoRightEdge, options_.isResizableX),
+                      drag(VoAxis::kVertical, kVoTopEdge, kVoBottomEdge, options_.isResizableY));
+}
+
+bool VoControl::OnBorderDragMove(VoPoint point) {
+    if (!windowPart_->isDragged)
+        return false;
+    if (windowPart_->grabbedEdges == 0) {
+        SetWindowPosition(position_ + point - windowPart_->grabPoint);
+    } else {
+        const VoRect frame = ComputeDragRect(point);
+        if (GetManager().ResizesLive())
+            SetWindowRect(frame);
+        else
+            GetManager().DrawTrackingFrame(*this, &frame);
+    }
+    return true;
+}
+
+bool VoControl::EndBorderDrag(VoPoint point) {
+    if (!windowPart_->isDragged)
+        return false;
+    const VoGuiLock lock;
+    if (windowPart_->grabbedEdges != 0) {
+        GetManager().DrawTrackingFrame(*this, nullptr);
+        SetWindowRect(ComputeDragRect(point));
+    }
+    windowPart_->grabbedEdges = 0;
+    windowPart_->isDragged = false;
+    pressed_[0] = false;
+    ReleaseMouseCapture();
+    return true;
+}

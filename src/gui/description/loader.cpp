@@ -1,0 +1,69 @@
+#include "gui/description/loader.h"
+
+#include "gui/control/panel.h"
+#include "gui/description/members.h"
+#include "gui/layout/corner.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/simple.h"
+#include "gui/layout/stack.h"
+
+namespace {
+
+using Create = void (*)(VoControl& parent, const VoXMLItem& element, bool isPlaced);
+
+template <class Control>
+void MakeControl(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
+    Control& control = parent.Add<Control>();
+    control.LoadXmlAttributes(element);
+    if (!isPlaced || parent.GetClientControl() == &control)
+        return;
+    VoLayout& layout = *parent.GetLayouts().back();
+    layout.Place(control);
+    layout.LoadControlXmlAttributes(control, element);
+}
+
+/// What an element of a layout holds belongs to the parent, too, and lies in the layout that is its last one
+/// by then.
+template <class Layout, auto... kArguments>
+void MakeLayout(VoControl& parent, const VoXMLItem& element, bool) {
+    parent.AddLayout(std::make_unique<Layout>(kArguments...)).LoadXmlAttributes(element);
+    VoCreateChildren(parent, element, true);
+}
+
+struct Element {
+    const char* name;
+    Create create;
+};
+
+constexpr Element kElements[] = {
+    {"grid", MakeLayout<VoLayoutGrid>},
+    {"top", MakeLayout<VoLayoutSide, VoSide::kTop>},
+    {"left", MakeLayout<VoLayoutSide, VoSide::kLeft>},
+    {"right", MakeLayout<VoLayoutSide, VoSide::kRight>},
+    {"bottom", MakeLayout<VoLayoutSide, VoSide::kBottom>},
+    {"corner", MakeLayout<VoLayoutCorner>},
+    {"vertical", MakeLayout<VoLayoutClient, VoAxis::kVertical>},
+    {"horizontal", MakeLayout<VoLayoutClient, VoAxis::kHorizontal>},
+    {"overlay", MakeLayout<VoLayoutOverlay>},
+    {"occupyborder", MakeLayout<VoLayoutOccupyBorder>},
+    {"control", MakeControl<VoControl>},
+    {"panel", MakeControl<VoPanel>},
+    {"container", MakeControl<VoContainer>},
+};
+
+} // namespace
+
+void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
+    for (const VoXMLItem* child : element.GetSubItems())
+        for (const Element& known : kElements)
+            if (VoSameName(VoString::FromLiteral(known.name), child->GetName())) {
+                known.create(parent, *child, isPlaced);
+                break;
+            }
+}
+
+void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items) {
+    hint.SetAttribute("control", VoTranslate(VoString::FromLiteral(control)));
+    for (const char* item : items)
+        hint.AppendSubItem("controlitem").SetText(VoTranslate(VoString::FromLiteral(item)));
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/text/translation.h"
+#include "data/xml/item.h"
+
+#include <initializer_list>
+#include <span>
+#include <variant>
+
+/// A member of a control that its element in a description sets, or that its saved state keeps. A control has
+/// a table of them beside it:
+///
+///     static constexpr VoMember<VoScrollBar> kState[] = {{"vomin", &VoScrollBar::minimum_}, …};
+template <class Control>
+struct VoMember {
+    const char* name;
+    std::variant<int Control::*, bool Control::*, double Control::*, VoString Control::*,
+                 void (*)(Control& control, const VoString& text)>
+        member;
+};
+
+/// Sets the members that the element names, in the order of the table.
+template <class Control, std::size_t N>
+void VoReadMembers(Control& control, const VoXMLItem& element, const VoMember<Control> (&members)[N]) {
+    for (const VoMember<Control>& member : members) {
+        const VoString* const text = element.FindAttribute(VoString::FromLiteral(member.name));
+        if (!text)
+            continue;
+        const auto read = [&](auto target) {
+            if constexpr (std::is_same_v<decltype(target), int Control::*>)
+                control.*target = static_cast<int>(text->ToInteger64());
+            else if constexpr (std::is_same_v<decltype(target), bool Control::*>)
+                control.*target = text->ToInteger64() != 0;
+            else if constexpr (std::is_same_v<decltype(target), double Control::*>)
+                control.*target = text->ToDouble();
+            else if constexpr (std::is_same_v<decltype(target), VoString Control::*>)
+                control.*target = *text;
+            else
+                target(control, *text);
+        };
+        std::visit(read, member.member);
+    }
+}
+
+/// Writes the members into the element, so that the above reads them back.
+template <class Control, std::size_t N>
+void VoWriteMembers(const Control& control, VoXMLItem& element, const VoMember<Control> (&members)[N]) {
+    for (const VoMember<Control>& member : members) {
+        const VoString name = VoString::FromLiteral(member.name);
+        const auto write = [&](auto source) {
+            if constexpr (std::is_same_v<decltype(source), double Control::*>)
+                element.SetNumber(name, control.*source);
+            else if constexpr (std::is_same_v<decltype(source), VoString Control::*>)
+                element.SetAttribute(name, control.*source);
+            else if constexpr (std::is_member_object_pointer_v<decltype(source)>)
+                element.SetInteger(name, control.*source);
+        };
+        std::visit(write, member.member);
+    }
+}
+
+/// Fills a hint with what a kind of control is and how it is used.
+void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items);

@@ -1,0 +1,363 @@
+#include "gui/layout/grid.h"
+
+#include "gui/control/control.h"
+
+#include <numeric>
+
+namespace {
+
+// Beyond these a number in a description is a slip.
+constexpr int kMostColumns = 256;
+constexpr int kMostRows = 10'000;
+
+int GetRatio(const VoControl& control, VoAxis axis) {
+    return std::max(VoLimitExtent(VoAlong(control.Hints().ratio, axis)), 0);
+}
+
+/// Each gets its share of what is still left, so that the last one takes the rounding, too.
+class Sharing {
+public:
+    Sharing(std::int64_t amount, std::int64_t weight) : amount_(amount), weight_(weight) {}
+    int Take(int weight) { return VoLimitExtent(weight * amount_ / std::max<std::int64_t>(weight_, 1)); }
+    void Give(int share, int weight) {
+        amount_ -= share;
+        weight_ -= weight;
+    }
+
+private:
+    std::int64_t amount_;
+    std::int64_t weight_;
+};
+
+} // namespace
+
+VoLayoutGrid::VoLayoutGrid(int columns, int rows) : columnCount_(std::clamp(columns, 1, kMostColumns)) {
+    SetRowCount(rows);
+}
+
+void VoLayoutGrid::AddRow() {
+    if (GetRowCount() >= kMostRows)
+        VoThrowIndexOutOfRange();
+    currentRow_ = GetRowCount();
+    currentColumn_ = 0;
+    rows_.push_back({.cells = VoVector<VoControl*>(static_cast<std::size_t>(columnCount_))});
+}
+
+void VoLayoutGrid::NextCell() {
+    if (currentRow_ >= GetRowCount())
+        AddRow();
+    if (++currentColumn_ >= columnCount_) {
+        ++currentRow_;
+        currentColumn_ = 0;
+    }
+}
+
+void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
+    if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
+        VoThrowIndexOutOfRange();
+    // The row may become empty for a moment, but it stays.
+    const auto cell = [&]() -> VoControl*& {
+        return rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)];
+    };
+    if (VoControl* occupant = std::exchange(cell(), nullptr))
+        VoLayout::RemoveControl(*occupant);
+    AddControl(control);
+    cell() = &control;
+    control.Hints().span = {1, 1};
+}
+
+void VoLayoutGrid::SetColumnCount(int count) {
+    columnCount_ = std::clamp(count, 1, kMostColumns);
+    for (Row& row : rows_) {
+        for (std::size_t i = static_cast<std::size_t>(columnCount_); i < row.cells.size(); ++i)
+            if (row.cells[i])
+                VoLayout::RemoveControl(*row.cells[i]);
+        row.cells.resize(static_cast<std::size_t>(columnCount_));
+    }
+    currentColumn_ = std::min(currentColumn_, columnCount_ - 1);
+}
+
+void VoLayoutGrid::SetRowCount(int count) {
+    count = std::clamp(count, 0, kMostRows);
+    const VoVector<VoControl*> emptyCells(static_cast<std::size_t>(columnCount_));
+    rows_.resize(static_cast<std::size_t>(count), Row{.cells = emptyCells});
+    currentRow_ = std::min(currentRow_, count);
+}
+
+void VoLayoutGrid::Place(VoControl& control) {
+    if (currentRow_ >= GetRowCount())
+        AddRow();
+    SetCell(currentColumn_, currentRow_, control);
+    NextCell();
+}
+
+void VoLayoutGrid::RemoveControl(VoControl& control) {
+    VoLayout::RemoveControl(control);
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        auto& cells = rows_[i].cells;
+        const auto cell = std::find(cells.begin(), cells.end(), &control);
+        if (cell == cells.end())
+            continue;
+        *cell = nullptr;
+        if (std::all_of(cells.begin(), cells.end(), [](const VoControl* other) { return !other; })) {
+            rows_.erase(rows_.begin() + static_cast<std::ptrdiff_t>(i));
+            // The next control begins a row when its own is gone.
+            if (static_cast<std::size_t>(currentRow_) == i)
+                currentColumn_ = 0;
+            else if (static_cast<std::size_t>(currentRow_) > i)
+                --currentRow_;
+        }
+        return;
+    }
+}
+
+int VoLayoutGrid::GetColumnSpan(const VoControl& control, int column) const {
+    return std::clamp(control.Hints().span.x, 1, columnCount_ - column);
+}
+
+int VoLayoutGrid::GetRowSpan(const VoControl& control, int row) const {
+    return std::clamp(control.Hints().span.y, 1, GetRowCount() - row);
+}
+
+template <class Visit>
+void VoLayoutGrid::ForEachCell(Visit visit) const {
+    for (int column = 0; column < columnCount_; ++column)
+        for (int row = 0; row < GetRowCount(); ++row)
+            if (VoControl* control =
+                    rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)])
+                visit(*control, row, column);
+}
+
+template <class GetHeight>
+void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
+    for (Row& row : rows_) {
+        row.isPlastic = true;
+        row.height = row.weight = 0;
+    }
+    ForEachCell([&](const VoControl& control, int index, int) {
+        if (!control.IsVisible() || control.Hints().span.y > 1)
+            return;
+        Row& row = rows_[static_cast<std::size_t>(index)];
+        row.isPlastic = row.isPlastic && control.Options().isPlastic;
+        row.height = std::max(row.height, getHeight(control));
+        row.weight = std::max(row.weight, GetRatio(control, VoAxis::kVertical));
+    });
+}
+
+void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
+    for (Row& row : rows_)
+        if (row.isPlastic)
+            row.height = 0;
+    ForEachCell([&](VoControl& control, int index, int column) {
+        Row& row = rows_[static_cast<std::size_t>(index)];
+        if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
+            control.Hints().span.y <= 1)
+            row.height = std::max(row.height,
+                                  control.ComputeAutoSize(VoAxis::kHorizontal,
+                                                          columns[static_cast<std::size_t>(column)].width));
+    });
+}
+
+void VoLayoutGrid::WidenColumns(std::span<Column> columns, int width) {
+    int total = 0, weight = 0, fixed = 0;
+    for (const Column& column : columns) {
+        weight += column.weight;
+        if (column.weight == 0)
+            fixed += column.width;
+        // Up to the first one that stretches, that one included.
+        if (weight == 0 || weight == column.weight)
+            total += column.width;
+    }
+    if (total >= width)
+        return;
+    if (weight == 0) {
+        const int share = (width - total) / static_cast<int>(columns.size());
+        for (Column& column : columns)
+            column.width += share;
+        columns.front().width += width - total - share * static_cast<int>(columns.size());
+        return;
+    }
+    for (Column& column : columns)
+        if (column.weight > 0)
+            column.width =
+                std::max(column.width, VoLimitExtent(std::int64_t{column.weight} * (width - fixed) / weight));
+}
+
+void VoLayoutGrid::ShareHeight(int height, int spacing) {
+    std::int64_t weight = 0, free = height;
+    int count = 0;
+    for (const Row& row : rows_) {
+        weight += row.weight;
+        if (row.weight == 0)
+            free -= row.height;
+        count += row.weight > 0 || row.height > 0;
+    }
+    Sharing sharing(free - std::int64_t{count - 1} * spacing, weight);
+    for (Row& row : rows_)
+        if (row.weight > 0) {
+            row.height = std::max(sharing.Take(row.weight), 0);
+            sharing.Give(row.height, row.weight);
+        }
+}
+
+void VoLayoutGrid::ShareWidth(Columns& columns, int width) {
+    std::int64_t weight = 0, free = width;
+    for (const Column& column : columns) {
+        weight += column.weight;
+        if (column.weight == 0)
+            free -= column.width;
+    }
+    Sharing sharing(free, weight);
+    for (Column& column : columns)
+        if (column.weight > 0) {
+            column.width = std::max(column.width, sharing.Take(column.weight));
+            sharing.Give(column.width, column.weight);
+        }
+}
+
+VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
+    const int spacing = GetSpacing();
+    MeasureRows(
+        [](const VoControl& control) { return control.GetShownSize().y + 2 * control.Hints().border.y; });
+    if (fillsVertically_)
+        ShareHeight(area.GetHeight(), spacing);
+
+    Columns columns(static_cast<std::size_t>(columnCount_));
+    const auto measureWidth = [this](VoControl& control, int row) {
+        return control.Options().isPlastic
+                   ? control.ComputeAutoSize(VoAxis::kVertical, rows_[static_cast<std::size_t>(row)].height)
+                   : VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kCurrent);
+    };
+    ForEachCell([&](VoControl& control, int row, int index) {
+        if (rows_[static_cast<std::size_t>(row)].isPlastic || GetColumnSpan(control, index) > 1)
+            return;
+        Column& column = columns[static_cast<std::size_t>(index)];
+        const int ratio = GetRatio(control, VoAxis::kHorizontal);
+        if (control.Options().isPlastic || ratio == 0)
+            column.width = std::max(column.width, measureWidth(control, row));
+        else
+            column.weight = std::max(column.weight, ratio);
+    });
+    for (Column& column : columns)
+        if (column.width == 0 && column.weight == 0)
+            column.weight = 1;
+    ForEachCell([&](VoControl& control, int row, int column) {
+        const int span = GetColumnSpan(control, column);
+        if (span > 1 && GetRatio(control, VoAxis::kHorizontal) == 0)
+            WidenColumns(
+                std::span(columns).subspan(static_cast<std::size_t>(column), static_cast<std::size_t>(span)),
+                measureWidth(control, row));
+    });
+    ShareWidth(columns, area.GetWidth() - (columnCount_ - 1) * spacing);
+    MeasurePlasticRows(columns);
+
+    int y = area.top;
+    for (std::size_t r = 0; r < rows_.size(); ++r) {
+        if (rows_[r].height <= 0)
+            continue;
+        int x = area.left;
+        for (std::size_t c = 0; c < columns.size(); ++c) {
+            if (VoControl* control = rows_[r].cells[c]) {
+                VoPoint size = {-spacing, -spacing};
+                for (int i = 0; i < GetColumnSpan(*control, static_cast<int>(c)); ++i)
+                    size.x += columns[c + static_cast<std::size_t>(i)].width + spacing;
+                for (int i = 0; i < GetRowSpan(*control, static_cast<int>(r)); ++i)
+                    size.y += rows_[r + static_cast<std::size_t>(i)].height + spacing;
+                control->PlaceInCell(VoRectAt({x, y}, size));
+            }
+            x += columns[c].width + spacing;
+        }
+        y += rows_[r].height + spacing;
+    }
+    return {area.left, y, area.right, area.bottom};
+}
+
+void VoLayoutGrid::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind kind) {
+    const int spacing = GetSpacing();
+    MeasureRows(
+        [kind](const VoControl& control) { return VoMeasureExtent(control, VoAxis::kVertical, kind); });
+
+    Columns columns(static_cast<std::size_t>(columnCount_));
+    int count = 0;
+    ForEachCell([&](VoControl& control, int index, int place) {
+        const Row& row = rows_[static_cast<std::size_t>(index)];
+        if (row.isPlastic || !control.IsVisible())
+            return;
+        ++count;
+        if (GetColumnSpan(control, place) > 1)
+            return;
+        Column& column = columns[static_cast<std::size_t>(place)];
+        if (control.Options().isPlastic) {
+            column.width = std::max(column.width, control.ComputeAutoSize(VoAxis::kVertical, row.height));
+        } else {
+            column.width = std::max(column.width, VoMeasureExtent(control, VoAxis::kHorizontal, kind));
+            column.weight = std::max(column.weight, GetRatio(control, VoAxis::kHorizontal));
+        }
+    });
+    if (count == 0)
+        return;
+    ForEachCell([&](const VoControl& control, int row, int column) {
+        const int span = GetColumnSpan(control, column);
+        if (span > 1 && control.IsVisible() && GetRatio(control, VoAxis::kHorizontal) == 0 &&
+            !rows_[static_cast<std::size_t>(row)].isPlastic)
+            WidenColumns(
+                std::span(columns).subspan(static_cast<std::size_t>(column), static_cast<std::size_t>(span)),
+                VoMeasureExtent(control, VoAxis::kHorizontal, kind));
+    });
+
+    // Columns that stretch become proportional to their weights, each at least as wide as it was.
+    std::int64_t weight = 0, total = 0;
+    for (const Column& column : columns)
+        weight += column.weight;
+    for (const Column& column : columns)
+        if (column.weight > 0)
+            total = std::max(total, column.width * weight / column.weight);
+    std::int64_t width = std::int64_t{columnCount_ - 1} * spacing;
+    for (Column& column : columns) {
+        if (column.weight > 0)
+            column.width = VoLimitExtent(column.weight * total / weight);
+        width += column.width;
+    }
+    MeasurePlasticRows(columns);
+
+    std::int64_t height = -spacing;
+    for (const Row& row : rows_)
+        if (row.height > 0)
+            height += row.height + spacing;
+    height = std::max<std::int64_t>(height, 0);
+
+    const int excess = need.TakeStrip(VoAxis::kVertical, VoLimitExtent(height) + spacing);
+    need.trailingFirst = {0, std::min(excess, spacing)};
+    need.trailingLast.x = 0;
+    need.Require(VoAxis::kHorizontal, VoLimitExtent(width));
+}
+
+std::uint8_t VoLayoutGrid::GetPlasticity() const {
+    std::uint8_t plasticity = 0;
+    ForEachCell([&](const VoControl& control, int, int) {
+        if (!control.IsVisible())
+            return;
+        if (GetRatio(control, VoAxis::kHorizontal) > 0)
+            plasticity |= control.GetPlasticity() & kVoPlasticWidth;
+        if (fillsVertically_ && GetRatio(control, VoAxis::kVertical) > 0)
+            plasticity |= control.GetPlasticity() & kVoPlasticHeight;
+    });
+    return plasticity;
+}
+
+void VoLayoutGrid::LoadXmlAttributes(const VoXMLItem& element) {
+    VoLayout::LoadXmlAttributes(element);
+    if (element.FindAttribute("columns"))
+        SetColumnCount(element.GetInteger("columns", 1));
+    if (element.FindAttribute("rows"))
+        SetRowCount(element.GetInteger("rows", 0));
+    fillsVertically_ = element.GetInteger("verticalfill", fillsVertically_) != 0;
+}
+
+void VoLayoutGrid::LoadControlXmlAttributes(VoControl& control, const VoXMLItem& element) {
+    VoPoint& span = control.Hints().span;
+    span.x = std::clamp(element.GetInteger("hspan", span.x), 1, kMostColumns);
+    for (int i = 1; i < span.x; ++i)
+        NextCell();
+    span.y = std::clamp(element.GetInteger("vspan", span.y), 1, kMostRows);
+}
