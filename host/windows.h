@@ -1,41 +1,31 @@
 #pragma once
 
-#include "core/module/host_interface.h"
-#include "core/thread/thread.h"
+#include "core/module/module.h"
+#include "host/window/desktop.h"
 
-#include <map>
-
-/// A lock that several readers or one writer hold, each as often as it likes.
-class VoHostGuiLock final : public VoEmulatedSynchronizer {
-public:
-    VoSynchronizer& GetInner() override { return inner_; }
-    void BeginWait(VoLockMode) override { ++waiting_; }
-    bool TryTake(VoLockMode mode) override;
-    void Taken(VoLockMode) override {}
-    void EndWait(bool, VoLockMode) override { --waiting_; }
-    bool GiveBack(VoLockMode mode) override;
-
-private:
-    VoLock inner_;
-    std::map<std::thread::id, int> readers_;
-    std::thread::id writer_;
-    int writes_ = 0;
-    int waiting_ = 0;
-};
-
-/// A window system without windows: delivers events on a user-interface thread of its own.
+/// The host's window system. Whoever makes it is the user-interface thread: it alone uses controls, sends the
+/// plug-ins' commands 0 to 20 and delivers events.
 class VoHostWindows final : public VoWindowsConfiguration {
 public:
     VoHostWindows();
     ~VoHostWindows() override;
 
+    VoHostDesktop& GetDesktop() { return desktop_; }
+    /// Controls can be made from now on.
+    void SetDefaultStyle(std::unique_ptr<VoStyle> style) { style_ = std::move(style); }
+
     VoEmulatedSynchronizer& GetGuiLock() override { return guiLock_; }
+    VoStyle* GetDefaultStyle() override { return style_.get(); }
+    VoWindowManager* GetWindowManager() override { return &desktop_; }
+    VoModule* GetApplicationModule() override;
     void WakeUp() override { wake_.Unlock(); }
+    /// Until an event was posted, or the time is over.
+    void WaitForEvents(std::uint32_t milliseconds) { wake_.Lock(milliseconds); }
 
 private:
     VoHostGuiLock guiLock_;
     VoSemaphore wake_;
-    VoThread thread_{[this](VoThread& thread) { return Deliver(thread); }};
-
-    std::uint32_t Deliver(VoThread& thread);
+    std::unique_ptr<VoStyle> style_;
+    std::unique_ptr<VoModule> module_;
+    VoHostDesktop desktop_{*this, guiLock_};
 };

@@ -232,7 +232,7 @@ void VoControl::LayoutWindow() {
         VoAlphaMask shape;
         GetStyle().GetWindowShape(*this, shape);
         if (shape.GetWidth() > 0)
-            GetManager().SetWindowShape(*this, shape);
+            GetManager().SetWindowShape(*this, std::move(shape));
     }
     LayoutRecursive();
     if (!part.hasNativeWindow)

@@ -24,7 +24,7 @@ public:
     virtual void WindowLaidOut(VoControl&) {}
     virtual void SetWindowOwner(VoControl& window, VoControl* owner) = 0;
     virtual void CaptionChanged(VoControl&) {}
-    virtual void SetWindowShape(VoControl&, const VoAlphaMask&) {}
+    virtual void SetWindowShape(VoControl&, VoAlphaMask&&) {}
 
     // A window that changed its place or size hears of it by `SyncWithNativeWindow`, a little later.
     virtual void MoveWindow(VoControl& window, VoPoint position) = 0;

@@ -1,0 +1,420 @@
+#include "host/window/desktop.h"
+
+#include "core/error/exception.h"
+#include "host/window/painter.h"
+
+#include <algorithm>
+#include <ranges>
+
+// Settling
+
+void VoHostDesktop::Settle() {
+    // A handler that posts its own event again would keep this going: the rest comes next time.
+    constexpr int kMostRounds = 1'000'000;
+    for (int round = 0; round < kMostRounds; ++round) {
+        if (windows_.HasPending()) {
+            VoGuarded("VoHostDesktop::Settle", true, [this] { return windows_.DeliverNext(); });
+            continue;
+        }
+        const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });
+        if (moved == stack_.end())
+            break;
+        (*moved)->hasMoved = false;
+        (*moved)->control->SyncWithNativeWindow();
+    }
+    for (const auto& window : stack_)
+        Paint(*window);
+}
+
+void VoHostDesktop::Run() {
+    Settle();
+    while (!GetShownWindows().empty() && input_ && input_->HandleNext())
+        Settle();
+}
+
+void VoHostDesktop::Paint(Window& window) {
+    if (!window.isVisible || window.dirty.empty())
+        return;
+    const VoGuiLock lock;
+    const std::vector<VoRect> dirty = std::exchange(window.dirty, {});
+    for (const VoRect& rectangle : dirty) {
+        VoPaintWindow(*window.control, window.picture, rectangle);
+        changes_.push_back(rectangle + VoPoint{window.rectangle.left, window.rectangle.top});
+    }
+}
+
+void VoHostDesktop::InvalidateRect(VoControl& window, const VoRect& rectangle) {
+    // Each pixel once: what touches becomes one rectangle, and many small ones become a large one.
+    constexpr std::size_t kMostRectangles = 16;
+    Window& own = Find(window);
+    const auto join = [](const VoRect& a, const VoRect& b) {
+        return VoRect{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+                      std::max(a.bottom, b.bottom)};
+    };
+    VoRect added = rectangle.Intersect(own.picture.GetBounds());
+    if (added.IsEmpty())
+        return;
+    for (std::size_t i = 0; i < own.dirty.size();) {
+        if (!own.dirty[i].Intersect(added).IsEmpty() || own.dirty.size() >= kMostRectangles) {
+            added = join(added, own.dirty[i]);
+            own.dirty.erase(own.dirty.begin() + static_cast<std::ptrdiff_t>(i));
+            i = 0;
+        } else {
+            ++i;
+        }
+    }
+    own.dirty.push_back(added);
+}
+
+void VoHostDesktop::UpdateNow(VoControl& window) {
+    Paint(Find(window));
+}
+
+// Windows
+
+VoHostDesktop::Window& VoHostDesktop::Find(const VoControl& window) {
+    const auto found = std::ranges::find_if(stack_, [&](const auto& own) { return own->control == &window; });
+    if (found == stack_.end())
+        VoThrowIndexOutOfRange();
+    return **found;
+}
+
+VoHostDesktop::Window* VoHostDesktop::FindAt(VoPoint point) {
+    for (const auto& window : std::views::reverse(stack_)) {
+        const VoPoint inside = point - VoPoint{window->rectangle.left, window->rectangle.top};
+        const bool isInShape =
+            window->shape.GetWidth() == 0 ||
+            (VoRect{0, 0, window->shape.GetWidth() - 1, window->shape.GetHeight() - 1}.Contains(inside) &&
+             window->shape.GetValue(inside.x, inside.y) > 0);
+        if (window->isVisible && window->rectangle.Contains(point) && isInShape)
+            return window.get();
+    }
+    return nullptr;
+}
+
+std::vector<VoControl*> VoHostDesktop::GetShownWindows() const {
+    std::vector<VoControl*> shown;
+    for (const auto& window : stack_)
+        if (window->isVisible)
+            shown.push_back(window->control);
+    return shown;
+}
+
+VoRect VoHostDesktop::GetScreenWorkArea(const VoPoint*) {
+    return workArea_;
+}
+
+void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
+    stack_.push_back(
+        std::make_unique<Window>(Window{.control = &window, .rectangle = VoRectAt(position, size)}));
+    stack_.back()->picture.Resize(size.x, size.y);
+}
+
+void VoHostDesktop::DestroyNativeWindow(VoControl& window) {
+    std::erase_if(stack_, [&](const auto& own) { return own->control == &window; });
+    std::erase(endedLoops_, &window);
+}
+
+void VoHostDesktop::SetWindowOwner(VoControl& window, VoControl* owner) {
+    // It floats above its owner.
+    if (owner && IsWindowVisible(window))
+        ShowWindow(window);
+}
+
+void VoHostDesktop::SetWindowShape(VoControl& window, VoAlphaMask&& shape) {
+    Find(window).shape = std::move(shape);
+}
+
+void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
+    if (window.rectangle == rectangle)
+        return;
+    const VoPoint size = VoMax({rectangle.GetWidth(), rectangle.GetHeight()}, {1, 1});
+    if (window.isVisible)
+        changes_.push_back(window.rectangle);
+    window.rectangle = VoRectAt({rectangle.left, rectangle.top}, size);
+    window.hasMoved = true;
+    if (size.x != window.picture.GetWidth() || size.y != window.picture.GetHeight()) {
+        window.picture.Resize(size.x, size.y);
+        window.dirty = {window.picture.GetBounds()};
+    }
+    if (window.isVisible)
+        changes_.push_back(window.rectangle);
+}
+
+void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
+    Window& own = Find(window);
+    Place(own, VoRectAt(position, {own.rectangle.GetWidth(), own.rectangle.GetHeight()}));
+}
+
+void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
+    Window& own = Find(window);
+    Place(own, VoRectAt({own.rectangle.left, own.rectangle.top}, size));
+}
+
+void VoHostDesktop::SetWindowRect(VoControl& window, const VoRect& rectangle) {
+    Place(Find(window), rectangle);
+}
+
+void VoHostDesktop::MaximizeWindow(VoControl& window) {
+    Window& own = Find(window);
+    if (std::exchange(own.isMaximized, true))
+        return;
+    own.restored = own.rectangle;
+    Place(own, workArea_);
+}
+
+void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
+    Window& own = Find(window);
+    if (std::exchange(own.isMaximized, false))
+        Place(own, own.restored);
+}
+
+VoRect VoHostDesktop::GetWindowRect(const VoControl& window) {
+    return Find(window).rectangle;
+}
+
+bool VoHostDesktop::IsWindowVisible(const VoControl& window) {
+    return Find(window).isVisible;
+}
+
+bool VoHostDesktop::IsWindowMaximized(const VoControl& window) {
+    return Find(window).isMaximized;
+}
+
+void VoHostDesktop::ShowWindow(VoControl& window) {
+    const auto place = std::ranges::find_if(stack_, [&](const auto& own) { return own->control == &window; });
+    std::rotate(place, place + 1, stack_.end());
+    Window& own = *stack_.back();
+    if (!own.isVisible) {
+        own.isVisible = true;
+        own.dirty = {own.picture.GetBounds()};
+    }
+    SetActive(&window);
+}
+
+void VoHostDesktop::HideWindow(VoControl& window) {
+    Window& own = Find(window);
+    if (!std::exchange(own.isVisible, false))
+        return;
+    changes_.push_back(own.rectangle);
+    if (captured_ == &window)
+        captured_ = nullptr;
+    if (active_ == &window) {
+        const std::vector<VoControl*> shown = GetShownWindows();
+        SetActive(shown.empty() ? nullptr : shown.back());
+    }
+}
+
+void VoHostDesktop::ActivateWindow(VoControl& window) {
+    if (IsWindowVisible(window))
+        SetActive(&window);
+}
+
+void VoHostDesktop::SetActive(VoControl* window) {
+    if (active_ == window)
+        return;
+    const VoLink<VoControl> old = active_, next = window;
+    active_ = window;
+    if (old)
+        old->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = false, .other = window});
+    if (next)
+        next->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = true, .other = old});
+}
+
+// Modal loops
+
+void VoHostDesktop::RunModalLoop(VoControl& window) {
+    const VoHostGuiLock::Pause pause(lock_);
+    captured_ = nullptr; // a press may have opened the window
+    const auto hasEnded = [&] { return std::ranges::find(endedLoops_, &window) != endedLoops_.end(); };
+    Settle();
+    while (!hasEnded()) {
+        if (!input_ || !input_->HandleNext())
+            window.Close(); // nobody is there any more
+        Settle();
+    }
+    std::erase(endedLoops_, &window);
+}
+
+void VoHostDesktop::EndModalLoop(VoControl& window, int result) {
+    // The first answer counts: a window that was answered may still lose its place to another one.
+    if (std::ranges::find(endedLoops_, &window) != endedLoops_.end())
+        return;
+    window.SetModalResult(result);
+    endedLoops_.push_back(&window);
+}
+
+// Input
+
+void VoHostDesktop::Send(VoControl& window, VoInputEvent event) {
+    const VoGuiLock lock;
+    event.modifiers = modifiers_;
+    if (!window.GetActiveModalWindow())
+        window.DispatchEvent(event);
+}
+
+void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
+    Window* const under = FindAt(mouse_);
+    VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
+    // Pointers leave a window before they enter the next.
+    if (hovered_ && hovered_ != target)
+        std::exchange(hovered_, nullptr)->OnMouseLeave();
+    if (!target)
+        return;
+    const VoRect rectangle = GetWindowRect(*target);
+    if (kind <= VoInputKind::kMiddlePress && target != active_ && !target->GetActiveModalWindow())
+        SetActive(target);
+    Send(*target, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .wheel = wheel});
+}
+
+void VoHostDesktop::MoveMouse(VoPoint point) {
+    mouse_ = point;
+    SendMouse(VoInputKind::kMove);
+}
+
+namespace {
+
+std::uint8_t GetHeldBit(VoClick button) {
+    return button == VoClick::kLeft ? kVoLeftButtonHeld : button == VoClick::kRight ? kVoRightButtonHeld : 0;
+}
+
+VoInputKind GetKind(VoInputKind ofLeft, VoClick button) {
+    return static_cast<VoInputKind>(static_cast<int>(ofLeft) + static_cast<int>(button));
+}
+
+} // namespace
+
+void VoHostDesktop::PressButton(VoClick button) {
+    modifiers_ |= GetHeldBit(button);
+    SendMouse(GetKind(VoInputKind::kPress, button));
+}
+
+void VoHostDesktop::ReleaseButton(VoClick button) {
+    modifiers_ &= static_cast<std::uint8_t>(~GetHeldBit(button));
+    SendMouse(GetKind(VoInputKind::kRelease, button));
+    SendMouse(VoInputKind::kMove); // the capture is over
+}
+
+void VoHostDesktop::DoubleClickButton(VoClick button) {
+    modifiers_ |= GetHeldBit(button);
+    SendMouse(GetKind(VoInputKind::kDoubleClick, button));
+}
+
+void VoHostDesktop::TurnWheel(int delta) {
+    SendMouse(VoInputKind::kWheel, delta);
+}
+
+void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key) {
+    if (!active_)
+        return;
+    const VoRect rectangle = GetWindowRect(*active_);
+    Send(*active_, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .key = key});
+}
+
+void VoHostDesktop::PressKey(std::uint32_t key) {
+    SendKey(VoInputKind::kKeyDown, key);
+}
+
+void VoHostDesktop::ReleaseKey(std::uint32_t key) {
+    SendKey(VoInputKind::kKeyUp, key);
+}
+
+void VoHostDesktop::TypeCharacter(char16_t character) {
+    SendKey(VoInputKind::kCharacter, character);
+}
+
+void VoHostDesktop::HoldKeys(std::uint8_t modifiers) {
+    constexpr std::uint8_t kKeys = kVoControlHeld | kVoAltHeld | kVoShiftHeld;
+    modifiers_ = static_cast<std::uint8_t>((modifiers_ & ~kKeys) | (modifiers & kKeys));
+}
+
+void VoHostDesktop::SetMouseCapture(VoControl& window, bool isCaptured) {
+    captured_ = isCaptured ? &window : nullptr;
+}
+
+VoPoint VoHostDesktop::GetCursorWindowPosition(const VoControl& window) {
+    const VoRect rectangle = GetWindowRect(window);
+    return mouse_ - VoPoint{rectangle.left, rectangle.top};
+}
+
+void VoHostDesktop::SetHoverTracking(VoControl& window, bool isOn) {
+    if (isOn)
+        hovered_ = &window;
+    else if (hovered_ == &window)
+        hovered_ = nullptr;
+}
+
+// Time
+
+void VoHostDesktop::SetTimer(VoControl& control, std::optional<int> milliseconds) {
+    std::erase_if(timers_, [&](const Timer& timer) { return !timer.control || timer.control == &control; });
+    if (milliseconds)
+        timers_.push_back({&control, std::max(*milliseconds, 1), now_ + std::max(*milliseconds, 1)});
+}
+
+void VoHostDesktop::PassTime(int milliseconds) {
+    const std::int64_t end = now_ + milliseconds;
+    for (;;) {
+        std::erase_if(timers_, [](const Timer& timer) { return !timer.control; });
+        const auto first = std::ranges::min_element(timers_, {}, &Timer::next);
+        if (first == timers_.end() || first->next > end)
+            break;
+        now_ = first->next;
+        first->next += first->interval;
+        const VoGuiLock lock;
+        VoControl& control = *first->control;
+        control.OnTimer();
+        Settle();
+    }
+    now_ = end;
+}
+
+// Pictures
+
+VoRect VoHostDesktop::GetShownRect() const {
+    VoRect all;
+    for (const auto& window : stack_)
+        if (window->isVisible) {
+            const VoRect& own = window->rectangle;
+            all = all.IsEmpty() ? own
+                                : VoRect{std::min(all.left, own.left), std::min(all.top, own.top),
+                                         std::max(all.right, own.right), std::max(all.bottom, own.bottom)};
+        }
+    return all;
+}
+
+void VoHostDesktop::Compose(const Window& window, VoBitmap& picture, VoPoint place) {
+    const VoRect part = VoRectAt(place, {window.picture.GetWidth(), window.picture.GetHeight()})
+                            .Intersect(picture.GetBounds());
+    for (int y = part.top; y <= part.bottom; ++y) {
+        const auto source =
+            window.picture.GetRow(y - place.y).subspan(static_cast<std::size_t>(part.left - place.x));
+        const auto target = picture.GetRow(y).subspan(static_cast<std::size_t>(part.left));
+        for (int x = 0; x < part.GetWidth(); ++x) {
+            const VoPoint inside = {part.left + x - place.x, y - place.y};
+            std::uint8_t coverage = 255;
+            if (window.shape.GetWidth() > 0)
+                coverage = inside.x < window.shape.GetWidth() && inside.y < window.shape.GetHeight()
+                               ? window.shape.GetValue(inside.x, inside.y)
+                               : 0;
+            VoColor& pixel = target[static_cast<std::size_t>(x)];
+            const VoColor over = source[static_cast<std::size_t>(x)];
+            if (coverage == 255)
+                pixel = over.WithAlpha(255);
+            else if (pixel.alpha == 0)
+                pixel = over.WithAlpha(coverage);
+            else if (coverage > 0)
+                pixel = VoMix(pixel, over, coverage).WithAlpha(255);
+        }
+    }
+}
+
+VoBitmap VoHostDesktop::TakePicture(const VoRect& part) {
+    Settle();
+    VoBitmap picture(part.GetWidth(), part.GetHeight());
+    for (const auto& window : stack_)
+        if (window->isVisible)
+            Compose(*window, picture,
+                    VoPoint{window->rectangle.left, window->rectangle.top} - VoPoint{part.left, part.top});
+    return picture;
+}
