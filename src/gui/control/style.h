@@ -8,7 +8,6 @@
 #include <optional>
 
 class VoBitmap;
-class VoScrollBar;
 
 /// A cursor: one of the standard ones, or a style's own, which only its window manager understands.
 struct VoCursor {
@@ -27,6 +26,14 @@ struct VoControlFace {
     std::optional<double> zero = {}; ///< where values begin to be positive, if that is within the range
     VoCheckBoxState check = VoCheckBoxState::kOff;
     bool isSwitched = false;
+};
+
+/// The numbers of a scroll bar. The position is the first unit in view, the page how many are.
+struct VoScrollRange {
+    int minimum = 0;
+    int maximum = 0; ///< the last unit
+    int position = 0;
+    int page = 0;
 };
 
 /// An item of a list, a menu or a tree, as its row is drawn.
@@ -114,7 +121,8 @@ public:
     virtual double GetTrackerPosition(const VoControl& tracker, int x) = 0;
     /// Where a click lets the value be typed; empty for nowhere.
     virtual VoRect GetTrackerRect(const VoControl& tracker) = 0;
-    /// Presses and drags on a scroll bar set its position, and tell.
-    virtual void HandleScrollBarInput(VoScrollBar& scrollBar, const VoInputEvent& event) = 0;
+    /// Where a press, drag or release puts a scroll bar; the bar keeps to its range.
+    virtual int GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
+                                     const VoInputEvent& event) = 0;
     virtual VoCursor GetScrollBarCursor(const VoControl&, VoPoint) { return VoStdCursor::kArrow; }
 };

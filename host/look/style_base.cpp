@@ -1,0 +1,97 @@
+#include "host/look/style_base.h"
+
+#include "graphics/drawer_to_bitmap.h"
+#include "host/window/desktop.h"
+
+#include <algorithm>
+
+namespace {
+
+void ToggleMaximized(VoControl& window) {
+    if (window.IsWindowMaximized())
+        static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager())
+            .UnmaximizeWindow(window);
+    else
+        window.Maximize();
+}
+
+/// The control may end by it.
+void Act(VoControl& control, const VoCaptionPart& part) {
+    switch (part.action) {
+    case VoCaptionPart::Action::kClick:
+        return part.button->Click(control);
+    case VoCaptionPart::Action::kHelp:
+        return VoGetWindowsConfiguration()->ShowHelp(control);
+    case VoCaptionPart::Action::kCollapse:
+        return control.SetCollapsed(!control.IsCollapsed());
+    case VoCaptionPart::Action::kMaximize:
+        return ToggleMaximized(control);
+    case VoCaptionPart::Action::kClose:
+        if (control.CanClose())
+            control.Close();
+    }
+}
+
+} // namespace
+
+VoDrawer& VoHostStyleBase::Drawers::AcquireDrawer(const VoControl& control) {
+    return *new VoDrawerToVoBitmap(nothing_, style_, &control, control.GetVisualState(),
+                                   control.GetFontIndex());
+}
+
+void VoHostStyleBase::Hover(VoControl* control, const VoCaptionPart& part) {
+    if (hoveredControl_ == control && hovered_.rectangle == part.rectangle)
+        return;
+    if (hoveredControl_)
+        hoveredControl_->RepaintRect(hovered_.rectangle);
+    hoveredControl_ = control;
+    hovered_ = part;
+    if (control)
+        control->RepaintRect(part.rectangle);
+}
+
+bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event) {
+    if (!event.IsMouse())
+        return false;
+    const bool isRelease = event.kind == VoInputKind::kRelease;
+    if (isHeld_ && hoveredControl_) {
+        // All of the mouse belongs to the held button, wherever it is.
+        if (!isRelease)
+            return event.kind != VoInputKind::kEnter && event.kind != VoInputKind::kLeave;
+        VoControl& held = *hoveredControl_;
+        const VoCaptionPart part = hovered_;
+        isHeld_ = false;
+        held.ReleaseMouseCapture();
+        held.RepaintRect(part.rectangle);
+        if (part.rectangle.Contains(event.point - held.GetWindowPosition()))
+            Act(held, part);
+        return true;
+    }
+    isHeld_ = false;
+
+    const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
+    const auto part = std::ranges::find_if(parts, [&](const VoCaptionPart& candidate) {
+        return event.kind != VoInputKind::kLeave &&
+               candidate.rectangle.Contains(event.point - control.GetWindowPosition());
+    });
+    if (part == parts.end()) {
+        if (hoveredControl_ == &control)
+            Hover(nullptr, {});
+        return false;
+    }
+    Hover(&control, *part);
+    if (event.kind != VoInputKind::kPress && event.kind != VoInputKind::kDoubleClick)
+        return false;
+    isHeld_ = true;
+    control.SetMouseCapture();
+    control.RepaintRect(part->rectangle);
+    return true;
+}
+
+VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button) {
+    for (const VoCaptionPart& part :
+         static_cast<VoHostStyleBase&>(control.GetStyle()).GetCaptionParts(control))
+        if (part.button == &button)
+            return part.rectangle;
+    return {};
+}
