@@ -37,6 +37,19 @@ private:
     std::int64_t rest_;
 };
 
+template <class Take>
+void ForEachLine(const VoTextSource& text, std::int64_t maxWidth, unsigned flags, Take take) {
+    const bool isSingleLine = (flags & kVoTextSingleLine) != 0;
+    if (isSingleLine)
+        maxWidth = std::numeric_limits<int>::max();
+    for (VoTextLine line = VoBreakLine(text, 0, maxWidth); line.next != line.first;
+         line = VoBreakLine(text, line.next, maxWidth)) {
+        take(line);
+        if (isSingleLine)
+            break;
+    }
+}
+
 } // namespace
 
 VoTextCharacter VoPlainText::GetCharacter(int index) const {
@@ -74,20 +87,32 @@ VoTextLine VoBreakLine(const VoTextSource& text, int first, std::int64_t maxWidt
     return line;
 }
 
+VoPoint VoMeasureText(const VoTextSource& text, std::int64_t maxWidth, unsigned flags) {
+    VoPoint size;
+    ForEachLine(text, maxWidth, flags, [&](const VoTextLine& line) {
+        size.x = std::max(size.x, line.width);
+        size.y += line.height;
+    });
+    return size;
+}
+
+int VoMeasureWidestWord(const VoTextSource& text) {
+    int widest = 0, word = 0;
+    for (int index = 0; index < text.GetLength(); ++index) {
+        const VoTextCharacter character = text.GetCharacter(index);
+        word = character.IsBlank() ? 0 : word + character.width;
+        widest = std::max(widest, word);
+    }
+    return widest;
+}
+
 VoTextLayout::VoTextLayout(const VoTextSource& text, const VoRect& box, unsigned flags)
     : text_(text), box_(box), flags_(flags) {
-    const bool isSingleLine = (flags & kVoTextSingleLine) != 0;
-    const std::int64_t maxWidth =
-        isSingleLine ? std::numeric_limits<int>::max() : GetLength(box.GetColumns());
-    VoTextLine line = VoBreakLine(text, 0, maxWidth);
-    while (line.next != line.first) {
+    ForEachLine(text, GetLength(box.GetColumns()), flags, [this](const VoTextLine& line) {
         lines_.push_back(line);
         width_ = std::max(width_, line.width);
         height_ += line.height;
-        if (isSingleLine)
-            break;
-        line = VoBreakLine(text, line.next, maxWidth);
-    }
+    });
 }
 
 std::int64_t VoTextLayout::GetTopSpace() const {

@@ -65,6 +65,22 @@ struct VoPlacedCharacter {
     const VoTextLine* line = nullptr;
 };
 
+/// How wide and high a text is in lines of at most `maxWidth`. Of the flags only `kVoTextSingleLine` counts.
+VoPoint VoMeasureText(const VoTextSource& text, std::int64_t maxWidth, unsigned flags);
+/// The widest part between blanks.
+int VoMeasureWidestWord(const VoTextSource& text);
+/// The narrowest width from `low` to `high` at which something is no higher than `height`, by halving.
+/// `measure` answers the size that it takes in a width; at `high` it fits.
+template <class Measure>
+int VoFindFittingWidth(int low, int high, int height, Measure measure) {
+    while (high - low > 1) {
+        const int middle = low + (high - low) / 2;
+        const VoPoint size = measure(middle);
+        (size.y > height ? low : high) = size.y > height ? middle : size.x;
+    }
+    return high;
+}
+
 /// A text laid out in a box by `VoTextFlags`. It refers to the text.
 class VoTextLayout {
 public:

@@ -25,6 +25,8 @@ public:
     /// Every level doubles the step, up to the large one.
     virtual bool StepAccelerated(int count, int level) = 0;
     virtual double GetNormalized() const = 0;
+    /// The position of 0, when the range has values on both sides of it.
+    virtual std::optional<double> GetZeroPosition() const = 0;
     virtual bool SetNormalized(double position) = 0;
 
     /// Values that a menu offers.

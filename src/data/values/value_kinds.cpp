@@ -13,11 +13,11 @@ double LogOf(double hertz) {
 
 } // namespace
 
-double VoValueFrequency::GetNormalized() const {
+double VoValueFrequency::PositionOf(double value) const {
     if (minimum == maximum)
         return 1.0;
     const double low = LogOf(minimum);
-    return std::clamp((LogOf(GetValue()) - low) / (LogOf(maximum) - low), 0.0, 1.0);
+    return std::clamp((LogOf(value) - low) / (LogOf(maximum) - low), 0.0, 1.0);
 }
 
 double VoValueFrequency::AtPosition(double position) const {

@@ -54,10 +54,9 @@ public:
                               double highest = 20000.0)
         : VoValueInUnit(source, lowest, highest, 1.0, 100.0) {}
 
-    double GetNormalized() const override;
-
 protected:
     double AtPosition(double position) const override;
+    double PositionOf(double value) const override;
 };
 
 /// The decimal logarithm of a frequency, shown as the frequency.
@@ -91,8 +90,7 @@ class VoValueScaleSqr : public Value {
 public:
     using Value::Value;
 
-    double GetNormalized() const override { return std::sqrt(Value::GetNormalized()); }
-
 protected:
     double AtPosition(double position) const override { return Value::AtPosition(position * position); }
+    double PositionOf(double value) const override { return std::sqrt(Value::PositionOf(value)); }
 };

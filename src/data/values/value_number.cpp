@@ -159,12 +159,16 @@ T VoValueNumber<T>::AtPosition(double position) const {
 }
 
 template <class T>
-double VoValueNumber<T>::GetNormalized() const {
+double VoValueNumber<T>::PositionOf(T value) const {
     if (minimum == maximum)
         return 0.0;
     const double low = static_cast<double>(minimum);
-    return std::clamp((static_cast<double>(GetValue()) - low) / (static_cast<double>(maximum) - low), 0.0,
-                      1.0);
+    return std::clamp((static_cast<double>(value) - low) / (static_cast<double>(maximum) - low), 0.0, 1.0);
+}
+
+template <class T>
+std::optional<double> VoValueNumber<T>::GetZeroPosition() const {
+    return minimum < 0 && maximum > 0 ? std::optional(PositionOf(0)) : std::nullopt;
 }
 
 template <class T>

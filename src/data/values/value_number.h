@@ -40,7 +40,8 @@ public:
     void Clamp() override;
     bool Step(int count) override { return StepBy(count, smallStep); }
     bool StepAccelerated(int count, int level) override;
-    double GetNormalized() const override;
+    double GetNormalized() const override { return PositionOf(GetValue()); }
+    std::optional<double> GetZeroPosition() const override;
     bool SetNormalized(double position) override { return Change(AtPosition(position)); }
     /// The whole numbers in the range.
     int GetCount() const override;
@@ -51,6 +52,7 @@ protected:
     virtual VoString Format(T value) const;
     virtual std::optional<T> Parse(const VoString& text) const;
     virtual T AtPosition(double position) const;
+    virtual double PositionOf(T value) const;
     /// As documents store it.
     virtual VoString ToText(T value) const;
     virtual T FromText(const VoString& text) const;

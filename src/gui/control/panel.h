@@ -2,6 +2,9 @@
 
 #include "gui/control/control.h"
 
+class VoContentDataRef;
+class VoStatic;
+
 /// A control that only holds others, with a background or without.
 class VoPanel : public VoControl {
 public:
@@ -20,6 +23,10 @@ public:
     explicit VoContainer(VoControl* parent, const VoString& name = {}) : VoPanel(parent, name, false) {
         Options().countsAsHelp = true;
     }
+
+    /// Places a child of this container in its last layout, with a label before it that is shown, hidden,
+    /// enabled and disabled with it. Without a layout both become a row of a grid.
+    VoStatic& AddLabeledControl(const VoContentDataRef& label, VoControl& control);
 };
 
 /// A window of the host's. Dialogs stand on the stack of whoever shows them.

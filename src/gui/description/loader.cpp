@@ -1,6 +1,7 @@
 #include "gui/description/loader.h"
 
 #include "gui/control/panel.h"
+#include "gui/controls/static_text.h"
 #include "gui/description/members.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
@@ -49,6 +50,8 @@ constexpr Element kElements[] = {
     {"control", MakeControl<VoControl>},
     {"panel", MakeControl<VoPanel>},
     {"container", MakeControl<VoContainer>},
+    {"static", MakeControl<VoStatic>},
+    {"multilinestatic", MakeControl<VoStaticMultiLine>},
 };
 
 } // namespace

@@ -1,0 +1,236 @@
+#include "gui/content/content_layout.h"
+
+#include "graphics/content_image.h"
+#include "graphics/scoped_clip_rect.h"
+#include "graphics/text_layout.h"
+#include "gui/content/content_object.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t kAnyWidth = std::numeric_limits<std::int32_t>::max();
+
+VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
+    if (content.borders)
+        return {content.borders->x, content.borders->y};
+    return {drawer.GetStyleMetric(VoStyleMetric::kContentBorderX),
+            drawer.GetStyleMetric(VoStyleMetric::kContentBorderY)};
+}
+
+/// Null for a content of text and image.
+const VoContentObject* GetObject(const VoContentData& content) {
+    return content.object.get();
+}
+
+/// An object without an extent has no border either.
+int AddBorder(int extent, int border) {
+    return extent == 0 ? 0 : extent + 2 * border;
+}
+
+/// The text and the image of a content, either of which may be missing.
+class TextAndImage {
+public:
+    TextAndImage(const VoContentData& content, const VoDrawer& drawer)
+        : content_(content), text_(content.GetText()), font_(drawer.GetFont(content.font)),
+          image_(content, drawer), imageSize_(image_.GetSize()) {
+        if (imageSize_ != VoPoint())
+            spacing_ =
+                std::max(content.spacing, drawer.GetStyleMetric(IsStacked() ? VoStyleMetric::kContentSpaceY
+                                                                            : VoStyleMetric::kContentSpaceX));
+    }
+
+    VoPoint Measure() const {
+        if (!text_.IsEmpty())
+            return Join(MeasureText(kAnyWidth, 0));
+        const bool hasText = !std::holds_alternative<std::monostate>(content_.text);
+        return hasText ? Join({0, font_.GetLineHeight()}) : imageSize_;
+    }
+
+    int MeasureMinimalWidth() const {
+        if (text_.IsEmpty())
+            return imageSize_.x;
+        return Join({IsSingleLine() ? MeasureText(kAnyWidth, 0).x : VoMeasureWidestWord(GetSource()), 0}).x;
+    }
+
+    int MeasureHeight() const { return text_.IsEmpty() ? imageSize_.y : Join(MeasureText(kAnyWidth, 0)).y; }
+
+    int FitWidth(int height) const {
+        if (text_.IsEmpty())
+            return imageSize_.x;
+        const int textHeight = IsStacked() ? height - imageSize_.y - spacing_ : height;
+        return Join({FitTextWidth(textHeight), 0}).x;
+    }
+
+    VoPoint FitHeight(int width) const {
+        if (text_.IsEmpty())
+            return imageSize_;
+        const int textWidth = IsStacked() ? width : width - imageSize_.x - spacing_;
+        return Join(MeasureText(textWidth, content_.textFlags));
+    }
+
+    void Draw(VoDrawer& drawer, const VoRect& rectangle) const {
+        VoRect text = rectangle, image = rectangle;
+        if (!text_.IsEmpty() && imageSize_ != VoPoint())
+            Divide(text, image);
+        image_.Draw(drawer, image, VoScaleAlpha(drawer.GetImageAlpha(), content_.imageOpacity),
+                    VoBlendMode::kAlphablend);
+        if (!text_.IsEmpty())
+            drawer.DrawText(font_, text, text_, content_.textFlags, GetTextColor(drawer),
+                            VoBlendMode::kAlphablend);
+    }
+
+private:
+    bool IsStacked() const { return content_.imagePosition >= VoImagePosition::kBelowText; }
+    bool IsSingleLine() const { return (content_.textFlags & kVoTextSingleLine) != 0; }
+    VoPlainText GetSource() const { return {text_, font_}; }
+    VoPoint MeasureText(std::int64_t width, unsigned flags) const {
+        return VoMeasureText(GetSource(), width, flags);
+    }
+
+    VoColor GetTextColor(const VoDrawer& drawer) const {
+        const auto* const own = std::get_if<std::uint32_t>(&content_.textColor);
+        const VoColor color =
+            own ? VoColor(*own) : drawer.GetStyleValue(std::get<VoStdColor>(content_.textColor));
+        return color.WithAlpha(VoScaleAlpha(color.alpha, content_.textOpacity));
+    }
+
+    /// The size of the text and the image together.
+    VoPoint Join(VoPoint text) const {
+        if (IsStacked())
+            return {std::max(imageSize_.x, text.x), imageSize_.y + spacing_ + text.y};
+        return {imageSize_.x + spacing_ + text.x, std::max(imageSize_.y, text.y)};
+    }
+
+    int FitTextWidth(int height) const {
+        const VoPoint unwrapped = MeasureText(kAnyWidth, 0);
+        // Anything narrower takes another line.
+        if (IsSingleLine() || height < unwrapped.y + font_.GetLineHeight())
+            return unwrapped.x;
+        return VoFindFittingWidth(VoMeasureWidestWord(GetSource()), unwrapped.x, height,
+                                  [this](int width) { return MeasureText(width, 0); });
+    }
+
+    /// Cuts the rectangle in two.
+    void Divide(VoRect& text, VoRect& image) const {
+        switch (content_.imagePosition) {
+        case VoImagePosition::kRightOfText:
+            image.left = image.right - imageSize_.x + 1;
+            text.right = image.left - 1 - spacing_;
+            break;
+        case VoImagePosition::kLeftOfText:
+            image.right = image.left + imageSize_.x - 1;
+            text.left = image.right + 1 + spacing_;
+            break;
+        case VoImagePosition::kBelowText:
+            image.top = image.bottom - imageSize_.y + 1;
+            text.bottom = image.top - 1 - spacing_;
+            break;
+        case VoImagePosition::kAboveText:
+            image.bottom = image.top + imageSize_.y - 1;
+            text.top = image.bottom + 1 + spacing_;
+            break;
+        }
+    }
+
+    const VoContentData& content_;
+    const VoString text_;
+    const VoFont& font_;
+    const VoContentImage image_;
+    const VoPoint imageSize_;
+    int spacing_ = 0; ///< beside an image
+};
+
+} // namespace
+
+VoPoint VoMeasureContent(const VoContentData& content, VoDrawer& drawer) {
+    const VoPoint border = GetBorder(content, drawer);
+    const VoContentObject* const object = GetObject(content);
+    const VoPoint size = object ? object->Measure(content, drawer) : TextAndImage(content, drawer).Measure();
+    return size + border + border;
+}
+
+int VoMeasureContentMinimalWidth(const VoContentData& content, VoDrawer& drawer) {
+    const int border = GetBorder(content, drawer).x;
+    if (const VoContentObject* object = GetObject(content))
+        return AddBorder(object->MeasureMinimalWidth(content, drawer), border);
+    return TextAndImage(content, drawer).MeasureMinimalWidth() + 2 * border;
+}
+
+int VoMeasureContentHeight(const VoContentData& content, VoDrawer& drawer) {
+    const int border = GetBorder(content, drawer).y;
+    if (const VoContentObject* object = GetObject(content))
+        return AddBorder(object->MeasureHeight(content, drawer), border);
+    return TextAndImage(content, drawer).MeasureHeight() + 2 * border;
+}
+
+int VoFitContentWidth(const VoContentData& content, VoDrawer& drawer, int height) {
+    const VoPoint border = GetBorder(content, drawer);
+    height -= 2 * border.y;
+    if (const VoContentObject* object = GetObject(content))
+        return AddBorder(object->FitWidth(content, drawer, height), border.x);
+    return TextAndImage(content, drawer).FitWidth(height) + 2 * border.x;
+}
+
+VoPoint VoFitContentHeight(const VoContentData& content, VoDrawer& drawer, int width) {
+    const VoPoint border = GetBorder(content, drawer);
+    width -= 2 * border.x;
+    if (const VoContentObject* object = GetObject(content)) {
+        const VoPoint size = object->FitHeight(content, drawer, width);
+        return {AddBorder(size.x, border.x), AddBorder(size.y, border.y)};
+    }
+    return TextAndImage(content, drawer).FitHeight(width) + border + border;
+}
+
+void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle) {
+    VoRect box = rectangle;
+    if (content.alignment != VoAlignment::kLeftTop) {
+        const int height = VoFitContentHeight(content, drawer, rectangle.GetWidth()).y;
+        const int width = VoFitContentWidth(content, drawer, height);
+        box = VoAlignRectangle(
+            content.alignment, rectangle,
+            {std::min(width, rectangle.GetWidth()), std::min(height, rectangle.GetHeight())});
+    }
+    const VoPoint border = GetBorder(content, drawer);
+    box = {box.left + border.x, box.top + border.y, box.right - border.x, box.bottom - border.y};
+    const VoScopedClipRect clip(drawer, box, true);
+    if (const VoContentObject* object = GetObject(content))
+        object->Draw(content, drawer, box);
+    else
+        TextAndImage(content, drawer).Draw(drawer, box);
+}
+
+VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size) {
+    const auto align = [](int place, VoRange range, int extent) -> VoRange {
+        if ((place & 1) != 0)
+            return range;
+        if ((place & 2) != 0)
+            return {range.last - extent + 1, range.last};
+        const int first = range.first + (range.last - range.first - extent + 1) / 2;
+        return {first, first + extent - 1};
+    };
+    const int place = static_cast<int>(alignment);
+    const VoRange columns = align(place & 3, rectangle.GetColumns(), size.x);
+    const VoRange rows = align(place >> 2, rectangle.GetRows(), size.y);
+    return {columns.first, rows.first, columns.last, rows.last};
+}
+
+void VoLoadContent(VoContentDataRef& content, const VoXMLItem& element) {
+    VoContentData& data = content.Edit();
+    if (const VoString* text = element.FindAttribute("text"))
+        data.text = *text;
+    if (const VoString* icon = element.FindAttribute("icon"))
+        data.image = VoParse<VoStdIcon>(*icon);
+    else if (const VoString* bitmap = element.FindAttribute("bitmap"))
+        data.image = VoParse<VoStdBitmap>(*bitmap);
+    if (const VoString* font = element.FindAttribute("font"))
+        data.font = VoParse<VoStdFont>(*font);
+    if (const VoString* alignment = element.FindAttribute("alignment"))
+        data.alignment = VoParseAlignment(*alignment);
+    // Borders that the content doesn't have stay the style's.
+    if (data.borders) {
+        data.borders->x = static_cast<std::int16_t>(element.GetInteger("borderx", data.borders->x));
+        data.borders->y = static_cast<std::int16_t>(element.GetInteger("bordery", data.borders->y));
+    }
+    data.spacing = element.GetInteger("spacebetweentextandbitmap", data.spacing);
+}

@@ -1,0 +1,77 @@
+#include "gui/control/value_control.h"
+
+#include "data/values/value_factory.h"
+
+VoControlValue::VoControlValue(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value,
+                               std::shared_ptr<VoValue> maximum)
+    : VoControlContent(parent, name), value_(std::move(value)), maximum_(std::move(maximum)) {
+    VoControlValue::Invalidate();
+}
+
+VoControlFace VoControlValue::GetFace() const {
+    if (!value_)
+        return {};
+    const double position = value_->GetNormalized();
+    VoControlFace face{.last = position, .zero = value_->GetZeroPosition()};
+    if (maximum_) {
+        face.first = position;
+        face.last = maximum_->GetNormalized();
+    }
+    return face;
+}
+
+void VoControlValue::Invalidate() {
+    const VoGuiLock lock;
+    VoString text = value_ ? value_->GetDisplayText() : VoString();
+    if (value_ && maximum_) {
+        const double first = value_->GetNormalized(), last = maximum_->GetNormalized();
+        if (last < first) {
+            value_->SetNormalized(last);
+            maximum_->SetNormalized(first);
+        }
+        text = value_->GetDisplayText();
+        text.Append(" .. ");
+        text.Append(maximum_->GetDisplayText());
+    }
+    VoContentData& content = content_.Edit();
+    content.text = text;
+    content.textFlags = kVoTextCentred | kVoTextMiddle | kVoTextSingleLine;
+    VoControlContent::Invalidate();
+}
+
+void VoControlValue::Layout() {
+    VoControlContent::Layout();
+    Invalidate();
+}
+
+void VoControlValue::LoadXmlAttributes(const VoXMLItem& element) {
+    const VoGuiLock lock;
+    VoControlContent::LoadXmlAttributes(element);
+    if (const VoXMLItem* value = element.FindSubItem("value"))
+        value_ = VoCreateValue(*value);
+    if (const VoXMLItem* maximum = element.FindSubItem("maxvalue"))
+        maximum_ = VoCreateValue(*maximum);
+    Invalidate();
+}
+
+bool VoControlValue::SaveState(VoXMLItem& state) const {
+    bool hasState = VoControlContent::SaveState(state);
+    if (value_ && value_->Save(state))
+        hasState = true;
+    if (maximum_ && maximum_->Save(state.GetOrCreateSubItem("MaxValue")))
+        hasState = true;
+    return hasState;
+}
+
+void VoControlValue::LoadState(const VoXMLItem& state) {
+    const VoGuiLock lock;
+    VoControlContent::LoadState(state);
+    if (value_)
+        value_->Load(state);
+    if (maximum_) {
+        const VoXMLItem* const maximum = state.FindSubItem("MaxValue");
+        maximum_->Load(maximum ? *maximum : VoXMLItem());
+    }
+    Invalidate();
+    GetLoadCallback().CallHandlersNow({.sender = this});
+}

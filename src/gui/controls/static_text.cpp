@@ -1,0 +1,37 @@
+#include "gui/controls/static_text.h"
+
+#include "gui/control/panel.h"
+#include "gui/layout/grid.h"
+
+VoStatic::VoStatic(VoControl* parent, const VoString& name, const VoContentDataRef& content, bool stretches)
+    : VoControlContent(parent, name, content) {
+    Options().isTabStop = false;
+    Options().showsPressed = false;
+    SetControlType(VoControlType::kStatic);
+    if (!stretches)
+        Hints().ratio.x = 0;
+    ApplyStyleSize();
+}
+
+VoStaticMultiLine::VoStaticMultiLine(VoControl* parent, const VoString& name, const VoString& text,
+                                     std::uint8_t textFlags)
+    : VoStatic(parent, name,
+               VoContentDataRef(
+                   {.text = text, .textFlags = static_cast<std::uint8_t>(textFlags & ~kVoTextSingleLine)}),
+               true) {}
+
+VoStatic& VoContainer::AddLabeledControl(const VoContentDataRef& label, VoControl& control) {
+    const VoGuiLock lock;
+    if (GetLayouts().empty())
+        AddLayout(std::make_unique<VoLayoutGrid>(2));
+    VoLayout& layout = *GetLayouts().back();
+    VoString name = control.GetName();
+    name.Append("Label");
+    VoStatic& text = Add<VoStatic>(name, label);
+    text.Hints().ratio = {0, 0};
+    layout.Place(text);
+    control.Hints().ratio.x = 100;
+    control.SetLabel(&text);
+    layout.Place(control);
+    return text;
+}
