@@ -1,6 +1,7 @@
 #include "gui/description/loader.h"
 
 #include "gui/control/panel.h"
+#include "gui/controls/scroll_bar.h"
 #include "gui/controls/static_text.h"
 #include "gui/description/members.h"
 #include "gui/layout/corner.h"
@@ -52,6 +53,7 @@ constexpr Element kElements[] = {
     {"container", MakeControl<VoContainer>},
     {"static", MakeControl<VoStatic>},
     {"multilinestatic", MakeControl<VoStaticMultiLine>},
+    {"scrollbar", MakeControl<VoScrollBar>},
 };
 
 } // namespace
