@@ -1,0 +1,110 @@
+#include "gui/controls/text_model.h"
+
+void VoTextModel::SetText(const VoString& text) {
+    text_ = text;
+    MoveCursor(cursor_, false);
+}
+
+void VoTextModel::SetMaxLength(int length) {
+    maxLength_ = std::max(length, 0);
+    if (GetLength() > maxLength_)
+        SetText(text_.Substring(0, maxLength_));
+}
+
+// Selection
+
+void VoTextModel::SetCursor(int index) {
+    cursor_ = std::clamp(index, 0, GetLength());
+    if (selectionAnchor_ == selectionEnd_)
+        selectionAnchor_ = selectionEnd_ = cursor_;
+}
+
+void VoTextModel::MoveCursor(int index, bool isSelecting) {
+    cursor_ = selectionEnd_ = std::clamp(index, 0, GetLength());
+    if (!isSelecting)
+        selectionAnchor_ = cursor_;
+}
+
+VoRange VoTextModel::GetSelection() const {
+    if (selectionEnd_ == selectionAnchor_ || text_.IsEmpty())
+        return {};
+    const auto [first, end] = std::minmax(selectionAnchor_, selectionEnd_);
+    return {std::min(first, GetLength() - 1), std::min(end, GetLength()) - 1};
+}
+
+VoString VoTextModel::GetSelectedText() const {
+    const VoRange selection = GetSelection();
+    return text_.Substring(selection.first, selection.last - selection.first + 1);
+}
+
+void VoTextModel::Select(int anchor, int end) {
+    selectionAnchor_ = end < 0 ? cursor_ : std::max(anchor, 0);
+    selectionEnd_ = end < 0 ? cursor_ : end;
+}
+
+void VoTextModel::SelectAll() {
+    Select(0, GetLength());
+    SetCursor(GetLength());
+}
+
+void VoTextModel::SelectWord(int index) {
+    const auto isInWord = [this](int place) {
+        const char16_t unit = VoToLower(text_[place]);
+        return (unit >= u'a' && unit <= u'z') || (unit >= u'0' && unit <= u'9');
+    };
+    SetCursor(index);
+    int first = cursor_, end = cursor_;
+    while (first > 0 && isInWord(first - 1))
+        --first;
+    while (end < GetLength() && isInWord(end))
+        ++end;
+    Select(first, end);
+}
+
+// Changes
+
+bool VoTextModel::DeleteSelection() {
+    const VoRange selection = GetSelection();
+    if (selection.IsEmpty())
+        return false;
+    text_.Remove(selection.first, selection.last - selection.first + 1);
+    MoveCursor(selection.first, false);
+    return true;
+}
+
+void VoTextModel::Insert(const VoString& text) {
+    DeleteSelection();
+    text_.Insert(cursor_, text);
+    MoveCursor(cursor_ + text.GetLength(), false);
+}
+
+bool VoTextModel::Type(char16_t character) {
+    // The selection counts, although it makes room.
+    if (GetLength() >= maxLength_ || character < u' ' || !filter_(character))
+        return false;
+    Insert(VoString::FromChar(character));
+    return true;
+}
+
+bool VoTextModel::Paste(const VoString& text) {
+    if (std::int64_t{GetLength()} + text.GetLength() >= maxLength_)
+        return false;
+    Insert(text);
+    return true;
+}
+
+void VoTextModel::DeleteBackwards() {
+    if (DeleteSelection())
+        return;
+    if (cursor_ > 0)
+        text_.Remove(cursor_ - 1, 1);
+    MoveCursor(cursor_ - 1, false);
+}
+
+void VoTextModel::DeleteForwards() {
+    if (DeleteSelection())
+        return;
+    if (cursor_ < GetLength())
+        text_.Remove(cursor_, 1);
+    MoveCursor(cursor_, false);
+}

@@ -1,0 +1,60 @@
+#include "gui/controls/line_layout.h"
+
+#include "host/look/plain_style.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int kCharacter = 8; // pixels
+
+class LineLayout : public testing::Test {
+protected:
+    /// The lines with a bar behind each.
+    std::string Break(const VoString& text, std::optional<int> characters) {
+        lines.Break(text, font, characters ? std::optional(*characters * kCharacter) : std::nullopt);
+        std::string result;
+        for (int i = 0; i < lines.GetCount(); ++i)
+            result += text.Substring(lines[i].first, lines[i].last - lines[i].first).ToUTF8() + "|";
+        return result;
+    }
+
+    VoHostPlainStyle style;
+    const VoFont& font = style.GetFont(VoStdFont::kNormal, nullptr, 0);
+    VoLineLayout lines;
+};
+
+} // namespace
+
+TEST_F(LineLayout, BreaksBetweenWords) {
+    struct Case {
+        VoString text;
+        std::optional<int> width;
+        const char* lines;
+    };
+    const Case cases[] = {
+        {"", 5, "|"},
+        {"abc\n", 5, "abc||"},
+        {"\n\na", 5, "||a|"},
+        {"ab cd ef", 5, "ab cd|ef|"},
+        {"ab cd ef", std::nullopt, "ab cd ef|"},
+        {"ab cd\nef", std::nullopt, "ab cd|ef|"},
+        {"abcdefg", 3, "abc|def|g|"}, // nothing of a long word is lost
+        {"abcdefg hi", 3, "abc|def|g|hi|"},
+        {"abc", 0, "a|b|c|"},
+        {"abc ", 3, "abc |"}, // blanks at the end belong to the last line
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(Break(c.text, c.width), c.lines) << c.text.ToUTF8();
+}
+
+TEST_F(LineLayout, FindsTheLineOfTheCaret) {
+    Break("ab cd\nefghijk\n", 5); // ab cd|efghi|jk||
+    struct Case {
+        int cursor;
+        int line;
+    };
+    for (const Case& c : {Case{0, 0}, {5, 0}, {6, 1}, {11, 1}, {12, 2}, {13, 2}, {14, 3}, {99, 3}})
+        EXPECT_EQ(lines.FindLine(c.cursor), c.line) << c.cursor;
+    EXPECT_EQ(lines.GetWidth(), 5 * kCharacter);
+}

@@ -1,0 +1,91 @@
+#include "gui/controls/text_model.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string Select(VoTextModel& model, int anchor, int end) {
+    model.Select(anchor, end);
+    return model.GetSelectedText().ToUTF8();
+}
+
+} // namespace
+
+TEST(TextModel, SelectsWhatLiesBetweenTwoPlaces) {
+    VoTextModel model("0123456789");
+    EXPECT_EQ(Select(model, 5, 2), "234");
+    EXPECT_EQ(Select(model, 0, std::numeric_limits<int>::max()), "0123456789");
+    EXPECT_EQ(Select(model, 12, 20), "9");
+    EXPECT_EQ(Select(model, 10, 10), "");
+    EXPECT_EQ(Select(model, -7, 1), "0");
+    EXPECT_EQ(Select(model, 3, -1), "");
+    VoTextModel empty;
+    EXPECT_EQ(Select(empty, 0, 4), "");
+    empty.DeleteBackwards();
+    EXPECT_EQ(empty.GetText(), "");
+}
+
+TEST(TextModel, SelectsFromWhereTheCaretStood) {
+    VoTextModel model("0123456789");
+    model.SetCursor(2);
+    for (int i = 0; i < 3; ++i)
+        model.MoveCursor(model.GetCursor() + 1, true);
+    EXPECT_EQ(model.GetSelectedText(), "234");
+    model.MoveCursor(model.GetCursor() - 1, false);
+    EXPECT_EQ(model.GetCursor(), 4);
+    EXPECT_TRUE(model.GetSelection().IsEmpty());
+}
+
+TEST(TextModel, SelectsWords) {
+    struct Case {
+        int index;
+        const char* word;
+    };
+    for (const Case& c : {Case{1, "foo"}, {3, "foo"}, {4, "B4r"}, {8, ""}, {9, "x"}, {99, "x"}}) {
+        VoTextModel model("foo_B4r  x");
+        model.SelectWord(c.index);
+        EXPECT_EQ(model.GetSelectedText().ToUTF8(), c.word) << c.index;
+        EXPECT_EQ(model.GetCursor(), std::min(c.index, 10));
+    }
+}
+
+TEST(TextModel, ReplacesTheSelection) {
+    VoTextModel model("abcdef");
+    model.Select(4, 1);
+    EXPECT_TRUE(model.Type(u'X'));
+    EXPECT_EQ(model.GetText(), "aXef");
+    EXPECT_EQ(model.GetCursor(), 2);
+    model.SelectAll();
+    EXPECT_TRUE(model.Paste("new"));
+    EXPECT_EQ(model.GetText(), "new");
+    model.Select(1, 2);
+    model.DeleteForwards();
+    EXPECT_EQ(model.GetText(), "nw");
+    model.DeleteForwards();
+    EXPECT_EQ(model.GetText(), "n");
+    model.DeleteForwards();
+    model.DeleteBackwards();
+    model.DeleteBackwards();
+    EXPECT_EQ(model.GetText(), "");
+}
+
+TEST(TextModel, RefusesWhatIsTooLongOrFiltered) {
+    VoTextModel model("abcdef");
+    model.SetMaxLength(8);
+    EXPECT_EQ(model.GetText(), "abcdef");
+    model.SetCursor(6);
+    model.SetMaxLength(3);
+    EXPECT_EQ(model.GetText(), "abc");
+    EXPECT_EQ(model.GetCursor(), 3);
+    // The length before the selection goes counts.
+    model.Select(0, 1);
+    EXPECT_FALSE(model.Type(u'X'));
+    EXPECT_FALSE(model.Paste("X"));
+
+    VoTextModel number;
+    number.SetFilter(VoCharFilter::IntegerFilter);
+    for (const char16_t character : u"1-.x\n2")
+        number.Type(character);
+    EXPECT_EQ(number.GetText(), "1-2");
+    EXPECT_TRUE(number.Paste("any"));
+}
