@@ -1,8 +1,10 @@
 #include "gui/description/loader.h"
 
 #include "gui/control/panel.h"
+#include "gui/controls/edit.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/static_text.h"
+#include "gui/controls/tree_control.h"
 #include "gui/description/members.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
@@ -53,6 +55,9 @@ constexpr Element kElements[] = {
     {"container", MakeControl<VoContainer>},
     {"static", MakeControl<VoStatic>},
     {"multilinestatic", MakeControl<VoStaticMultiLine>},
+    {"edit", MakeControl<VoEdit>},
+    {"multilineedit", MakeControl<VoMultiLineEdit>},
+    {"treecontrol", MakeControl<VoTreeControl>},
     {"scrollbar", MakeControl<VoScrollBar>},
 };
 

@@ -1,0 +1,529 @@
+#include "gui/controls/edit.h"
+
+#include "core/clipboard/clipboard.h"
+#include "graphics/scoped_clip_rect.h"
+#include "gui/description/members.h"
+#include "gui/layout/stack.h"
+
+VoEdit::VoEdit(VoControl* parent, const VoString& name, const VoString& text)
+    : VoControl(parent, name), model_(text), verticalBar_(Add<VoScrollBar>("VScrollBar")),
+      horizontalBar_(Add<VoScrollBar>("HScrollBar", VoAxis::kHorizontal)) {
+    SetControlType(VoControlType::kEdit);
+    Options().showsHover = true;
+    Hints().ratio.y = 0;
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(verticalBar_);
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(horizontalBar_);
+    for (VoScrollBar* bar : {&verticalBar_, &horizontalBar_}) {
+        bar->SetVisible(false);
+        bar->GetChangeEvent().Connect(*this, [this] { OnScrollBarChanged(); });
+    }
+    ApplyStyleSize();
+}
+
+VoMultiLineEdit::VoMultiLineEdit(VoControl* parent, const VoString& name, const VoString& text)
+    : VoEdit(parent, name, text) {
+    SetMultiLine(true);
+    Hints().ratio.y = 100;
+}
+
+// Properties
+
+void VoEdit::SetText(const VoString& text) {
+    if (model_.GetText() == text)
+        return;
+    const VoGuiLock lock;
+    model_.SetText(text);
+    RewrapLines();
+    Repaint();
+}
+
+VoString VoEdit::GetDisplayText() const {
+    if (!IsMasked())
+        return model_.GetText();
+    VoString text;
+    text.AppendRepeated(showCharacter_, model_.GetLength());
+    return text;
+}
+
+void VoEdit::SetSelection(int anchor, int end) {
+    const VoGuiLock lock;
+    model_.Select(anchor, end);
+    Repaint();
+}
+
+void VoEdit::SetCursorPosition(int index) {
+    const VoGuiLock lock;
+    model_.SetCursor(index);
+    ScrollLineToCursor();
+    Repaint();
+}
+
+void VoEdit::SetMaxLength(int length) {
+    const VoGuiLock lock;
+    model_.SetMaxLength(length);
+    RewrapLines();
+    Repaint();
+}
+
+void VoEdit::SetMultiLine(bool isMultiLine) {
+    const VoGuiLock lock;
+    isMultiLine_ = isMultiLine;
+    verticalBar_.SetVisible(isMultiLine);
+    horizontalBar_.SetVisible(isMultiLine && !wrapsLines_);
+    RewrapLines();
+    Repaint();
+}
+
+void VoEdit::SetWrapLines(bool wrapsLines) {
+    wrapsLines_ = wrapsLines;
+    SetMultiLine(isMultiLine_);
+}
+
+void VoEdit::SetCenterText(bool centersText) {
+    centersText_ = centersText;
+    Repaint();
+}
+
+void VoEdit::SetShowCharacter(char16_t character) {
+    showCharacter_ = character;
+    ScrollLineToCursor();
+    Repaint();
+}
+
+// Places of characters
+
+void VoEdit::Layout() {
+    VoControl::Layout();
+    RewrapLines();
+}
+
+void VoEdit::RewrapLines() {
+    const VoRect area = GetClientRect();
+    if (area.IsEmpty()) {
+        lines_ = {}; // until there is room
+        return;
+    }
+    if (!isMultiLine_) {
+        ScrollLineToCursor();
+        return;
+    }
+    const VoFont& font = GetFont();
+    lines_.Break(model_.GetText(), font, wrapsLines_ ? std::optional(area.right - area.left) : std::nullopt);
+    visibleLineCount_ = std::max(area.GetHeight() / font.GetLineHeight(), 1);
+    UpdateScrollBars();
+}
+
+void VoEdit::UpdateScrollBars() {
+    const VoRect area = GetClientRect();
+    if (!wrapsLines_)
+        horizontalBar_.SetRange(0, lines_.GetWidth(), horizontalOffset_, area.right - area.left,
+                                VoNotify::kNo);
+    horizontalOffset_ = wrapsLines_ ? 0 : horizontalBar_.GetRange().position;
+    verticalBar_.SetRange(0, lines_.GetCount() - 1, firstVisibleLine_, visibleLineCount_, VoNotify::kNo);
+    firstVisibleLine_ = verticalBar_.GetRange().position;
+}
+
+void VoEdit::OnScrollBarChanged() {
+    const VoGuiLock lock;
+    firstVisibleLine_ = verticalBar_.GetRange().position;
+    horizontalOffset_ = horizontalBar_.GetRange().position;
+    Repaint();
+}
+
+void VoEdit::EnsureCursorVisible() {
+    isMultiLine_ ? ScrollLinesToCursor() : ScrollLineToCursor();
+}
+
+void VoEdit::ScrollLineToCursor() {
+    const VoRect area = GetClientRect();
+    if (isMultiLine_ || area.IsEmpty())
+        return;
+    const VoString text = GetDisplayText();
+    const VoPlainText characters(text, GetFont());
+    const int cursor = model_.GetCursor();
+    firstCharacter_ = std::min(firstCharacter_, cursor);
+    int width = VoMeasureCharacters(text, GetFont(), firstCharacter_, cursor);
+    while (width > area.right - area.left)
+        width -= characters.GetCharacter(firstCharacter_++).width;
+}
+
+void VoEdit::ScrollLinesToCursor() {
+    const int line = lines_.FindLine(model_.GetCursor());
+    if (line < firstVisibleLine_)
+        firstVisibleLine_ = line;
+    else if (line >= firstVisibleLine_ + visibleLineCount_)
+        firstVisibleLine_ = line - visibleLineCount_ + 1;
+    if (!wrapsLines_) {
+        const int x =
+            VoMeasureCharacters(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursor());
+        const int width = GetClientRect().right - GetClientRect().left;
+        horizontalOffset_ = std::clamp(horizontalOffset_, std::max(x - width, 0), x);
+    }
+    UpdateScrollBars();
+}
+
+int VoEdit::HitTestCharacter(VoPoint windowPoint) const {
+    if (centersText_)
+        return model_.GetCursor();
+    const VoPoint point = windowPoint - GetWindowPosition();
+    const VoRect area = GetClientRect();
+    const VoFont& font = GetFont();
+    const VoString text = GetDisplayText();
+    if (isMultiLine_) {
+        const std::int64_t y = std::int64_t{firstVisibleLine_} * font.GetLineHeight() + point.y - area.top;
+        const std::int64_t row = std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetCount() - 1);
+        const VoTextLine& line = lines_[static_cast<int>(row)];
+        return line.first + font.FitText(text.Substring(line.first, line.last - line.first),
+                                         point.x - area.left + horizontalOffset_)
+                                .count;
+    }
+    if (point.x >= area.left)
+        return firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - area.left).count;
+    // Left of the edit: back as far as the mouse has left it.
+    const VoPlainText characters(text, font);
+    int index = firstCharacter_;
+    for (int x = point.x - area.left; x < 0 && index > 0;)
+        x += characters.GetCharacter(--index).width;
+    return index;
+}
+
+// Painting
+
+void VoEdit::PaintContent(VoDrawer& drawer) const {
+    const VoRect area = GetClientRect();
+    const VoScopedClipRect clip(drawer, area, true);
+    if (!isMultiLine_) {
+        PaintLine(drawer, firstCharacter_, model_.GetLength(), area, true);
+        return;
+    }
+    const int height = GetFont().GetLineHeight();
+    const int cursorLine = lines_.FindLine(model_.GetCursor());
+    VoRect row = {area.left - horizontalOffset_, area.top, area.right, area.top + height - 1};
+    for (int line = firstVisibleLine_; line < lines_.GetCount() && row.top <= area.bottom; ++line) {
+        PaintLine(drawer, lines_[line].first, lines_[line].last, row, line == cursorLine);
+        row = row + VoPoint{0, height};
+    }
+}
+
+/// The characters from `first` up to `last`, what is selected of them, and perhaps the caret.
+void VoEdit::PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row, bool hasCaret) const {
+    const VoFont& font = drawer.GetFont(GetFontIndex());
+    const VoColor color = GetStyleValue(VoStdColor::kText);
+    const VoString text = GetDisplayText().Substring(first, last - first);
+    const unsigned alignment = centersText_ ? kVoTextCentred : kVoTextLeft;
+    drawer.DrawText(font, row, text, alignment | kVoTextMiddle | kVoTextSingleLine, color,
+                    VoBlendMode::kAlphablend);
+
+    const int indent =
+        centersText_ ? (row.GetWidth() - VoMeasureCharacters(text, font, 0, last - first) + 1) >> 1 : 0;
+    const auto placeOf = [&](int index) {
+        return row.left + indent + VoMeasureCharacters(text, font, 0, index - first);
+    };
+    const VoRange selection = GetSelection();
+    const VoRange marked = {std::max(selection.first, first), std::min(selection.last, last - 1)};
+    if (!marked.IsEmpty())
+        drawer.FillRectangle({placeOf(marked.first), row.top, placeOf(marked.last + 1) - 1, row.bottom},
+                             color, VoBlendMode::kInvert);
+    if (isCaretShown_ && hasCaret) {
+        const int x = placeOf(std::min(model_.GetCursor(), last));
+        drawer.FillRectangle({x, row.top, x, row.bottom}, color, VoBlendMode::kInvert);
+    }
+}
+
+void VoEdit::ShowCaret() {
+    isCaretShown_ = true;
+    Repaint();
+    StartTimer(200);
+}
+
+void VoEdit::HideCaret() {
+    isCaretShown_ = false;
+    Repaint();
+    StopTimer();
+}
+
+void VoEdit::OnTimer() {
+    isCaretShown_ = !isCaretShown_;
+    RepaintNow();
+}
+
+// Input
+
+bool VoEdit::OnInputEvent(const VoInputEvent& event) {
+    switch (event.kind) {
+    case VoInputKind::kPress:
+        MoveCursor(HitTestCharacter(event.point), event.IsHeld(kVoShiftHeld));
+        return true;
+    case VoInputKind::kMove: {
+        if (!IsPressed(VoClick::kLeft))
+            break;
+        // A hand that trembles in a double click leaves the word selected.
+        const int index = HitTestCharacter(event.point);
+        if (index != model_.GetCursor())
+            MoveCursor(index, true);
+        return true;
+    }
+    case VoInputKind::kDoubleClick:
+        model_.SelectWord(HitTestCharacter(event.point));
+        EnsureCursorVisible();
+        Repaint();
+        return true;
+    case VoInputKind::kWheel:
+        return isMultiLine_ ? verticalBar_.OnInputEvent(event) : VoControl::OnInputEvent(event);
+    case VoInputKind::kFocusGained:
+        ShowCaret();
+        break;
+    case VoInputKind::kFocusLost:
+        HideCaret();
+        break;
+    case VoInputKind::kCharacter:
+        if (!isReadOnly_ && model_.Type(static_cast<char16_t>(event.key)))
+            OnTextEdited();
+        return true;
+    case VoInputKind::kKeyDown:
+        return OnKeyDown(event);
+    case VoInputKind::kKeyUp:
+        return OnKeyUp(event);
+    default:
+        break;
+    }
+    return VoControl::OnInputEvent(event);
+}
+
+void VoEdit::MoveCursor(int index, bool isSelecting) {
+    model_.MoveCursor(index, isSelecting);
+    EnsureCursorVisible();
+    Repaint();
+}
+
+/// As far from the left as before.
+void VoEdit::MoveCursorByLines(int lines, bool isSelecting) {
+    const int cursor = model_.GetCursor(), line = lines_.FindLine(cursor);
+    const int target = std::clamp(line + lines, 0, lines_.GetCount() - 1);
+    if (target == line)
+        return;
+    const VoString& text = model_.GetText();
+    const VoTextLine& next = lines_[target];
+    const int x = VoMeasureCharacters(text, GetFont(), lines_[line].first, cursor);
+    MoveCursor(next.first + GetFont().FitText(text.Substring(next.first, next.last - next.first), x).count,
+               isSelecting);
+}
+
+void VoEdit::OnTextEdited() {
+    RewrapLines();
+    EnsureCursorVisible();
+    Repaint();
+    NotifyChange();
+}
+
+namespace {
+
+bool IsLetterOrDigit(std::uint32_t key) {
+    return (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9');
+}
+
+} // namespace
+
+bool VoEdit::OnKeyDown(const VoInputEvent& event) {
+    return MoveByKey(event) || (!isReadOnly_ && EditByKey(event)) || VoControl::OnInputEvent(event);
+}
+
+/// Keys that leave the text as it is.
+bool VoEdit::MoveByKey(const VoInputEvent& event) {
+    const bool isSelecting = event.IsHeld(kVoShiftHeld);
+    const int cursor = model_.GetCursor();
+    const VoTextLine& line = lines_[lines_.FindLine(cursor)];
+    switch (event.key) {
+    case kVoKeyLeft:
+        MoveCursor(cursor - 1, isSelecting);
+        return true;
+    case kVoKeyRight:
+        MoveCursor(cursor + 1, isSelecting);
+        return true;
+    case kVoKeyHome:
+        MoveCursor(isMultiLine_ ? line.first : 0, isSelecting);
+        return true;
+    case kVoKeyEnd:
+        MoveCursor(isMultiLine_ ? line.last : model_.GetLength(), isSelecting);
+        return true;
+    case kVoKeyUp:
+    case kVoKeyDown:
+        if (isMultiLine_)
+            MoveCursorByLines(event.key == kVoKeyUp ? -1 : 1, isSelecting);
+        return isMultiLine_;
+    case kVoKeyPageUp:
+    case kVoKeyPageDown:
+        if (isMultiLine_)
+            MoveCursorByLines(event.key == kVoKeyPageUp ? -visibleLineCount_ : visibleLineCount_,
+                              isSelecting);
+        return isMultiLine_;
+    case 'A':
+        if (!event.IsHeld(kVoControlHeld))
+            return false;
+        model_.SelectAll();
+        ScrollLineToCursor();
+        Repaint();
+        return true;
+    case 'C':
+        if (!event.IsHeld(kVoControlHeld))
+            return false;
+        CopyToClipboard();
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool VoEdit::EditByKey(const VoInputEvent& event) {
+    const bool isControlHeld = event.IsHeld(kVoControlHeld);
+    switch (event.key) {
+    case kVoKeyBackspace:
+        model_.DeleteBackwards();
+        OnTextEdited();
+        return true;
+    case kVoKeyDelete:
+        model_.DeleteForwards();
+        OnTextEdited();
+        return true;
+    case kVoKeyTab:
+        if (!isControlHeld)
+            return false;
+        model_.Insert("\t");
+        OnTextEdited();
+        return true;
+    case kVoKeyEnter:
+        if (!isMultiLine_)
+            return entered_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+        model_.Insert("\n");
+        OnTextEdited();
+        return true;
+    case kVoKeySpace:
+        return true; // its character follows
+    case 'V':
+        if (isControlHeld)
+            PasteFromClipboard();
+        return true;
+    default:
+        // No shortcut reacts while somebody types.
+        return IsLetterOrDigit(event.key);
+    }
+}
+
+/// Whoever used a key down gets its release.
+bool VoEdit::OnKeyUp(const VoInputEvent& event) {
+    if (isReadOnly_)
+        return VoControl::OnInputEvent(event);
+    switch (event.key) {
+    case kVoKeyBackspace:
+    case kVoKeySpace:
+    case kVoKeyEnd:
+    case kVoKeyHome:
+    case kVoKeyDelete:
+        return true;
+    case kVoKeyEnter:
+        return isMultiLine_ || entered_.GetHandlerCount() > 0;
+    default:
+        return IsLetterOrDigit(event.key) || VoControl::OnInputEvent(event);
+    }
+}
+
+// Clipboard
+
+void VoEdit::CopyToClipboard() {
+    if (GetSelection().IsEmpty() || IsMasked())
+        return;
+    try {
+        VoClipboard::SetText(model_.GetSelectedText());
+    } catch (const VoException&) {
+        VoReportFailure("VoEdit::CopyToClipboard");
+    }
+}
+
+void VoEdit::PasteFromClipboard() {
+    try {
+        VoString text = VoClipboard::GetText();
+        if (!isMultiLine_)
+            text.BlanksToSpaces();
+        if (!model_.Paste(text))
+            return;
+        RewrapLines();
+        Repaint();
+        NotifyChange();
+    } catch (const VoException&) {
+        VoReportFailure("VoEdit::PasteFromClipboard");
+    }
+}
+
+// Descriptions and saved states
+
+namespace {
+
+int ToInteger(const VoString& text) {
+    return static_cast<int>(text.ToInteger64());
+}
+
+/// In this order: a text may be longer than the greatest length before it.
+constexpr VoMember<VoEdit> kAttributes[] = {
+    {"wraplines", [](VoEdit& e, const VoString& text) { e.SetWrapLines(ToInteger(text) != 0); }},
+    {"readonly", [](VoEdit& e, const VoString& text) { e.SetReadOnly(ToInteger(text) != 0); }},
+    {"multiline", [](VoEdit& e, const VoString& text) { e.SetMultiLine(ToInteger(text) != 0); }},
+    {"centertext", [](VoEdit& e, const VoString& text) { e.SetCenterText(ToInteger(text) != 0); }},
+    {"maxlength", [](VoEdit& e, const VoString& text) { e.SetMaxLength(ToInteger(text)); }},
+    {"text", [](VoEdit& e, const VoString& text) { e.SetText(text); }},
+    {"cursorpos", [](VoEdit& e, const VoString& text) { e.SetCursorPosition(ToInteger(text)); }},
+    {"showchar",
+     [](VoEdit& e, const VoString& text) {
+         if (!text.IsEmpty())
+             e.SetShowCharacter(text[0]);
+     }},
+    {"filter",
+     [](VoEdit& e, const VoString& text) {
+         e.SetFilter(VoSameName(text, "int")     ? VoCharFilter::IntegerFilter
+                     : VoSameName(text, "float") ? VoCharFilter::FloatFilter
+                                                 : VoCharFilter::AllFilter);
+     }},
+};
+
+} // namespace
+
+void VoEdit::LoadXmlAttributes(const VoXMLItem& element) {
+    VoControl::LoadXmlAttributes(element);
+    VoReadMembers(*this, element, kAttributes);
+    if (element.FindAttribute("selectionend"))
+        SetSelection(element.GetInteger("selectionstart", GetCursorIndex()),
+                     element.GetInteger("selectionend", -1));
+}
+
+bool VoEdit::SaveState(VoXMLItem& state) const {
+    const bool hasState = VoControl::SaveState(state);
+    if (IsMasked())
+        return hasState;
+    state.SetAttribute("text", model_.GetText());
+    return true;
+}
+
+void VoEdit::LoadState(const VoXMLItem& state) {
+    const VoGuiLock lock;
+    VoControl::LoadState(state);
+    if (!IsMasked())
+        model_.SetText(state.GetAttribute("text", model_.GetText()));
+    RewrapLines();
+    Repaint();
+    GetLoadCallback().CallHandlersNow({nullptr, this});
+}
+
+void VoEdit::GetHelpText(VoXMLItem& hint) const {
+    VoControl::GetHelpText(hint);
+    VoFillHint(hint,
+               "Edit control provides standard way to specify any kind of text string. It can have limited "
+               "length or set of allowed characters. This control is pretty common so we present only "
+               "advanced usage info.",
+               {"Hold <control>Shift</control> and press <control>arrows/home/end</control> to modify "
+                "selection.",
+                "Use <control>Ctrl+C</control> to copy selected text to clipboard.",
+                "Use <control>Ctrl+V</control> to paste text from clipboard replacing selected text or "
+                "inserting it into current cursor position.",
+                "Use <control>Ctrl+A</control> to select whole text.",
+                "Use <control>Ctrl+Tab</control> to insert tabulator character. This combination is provided "
+                "because tab key alone moves keyboard focus to the next control."});
+}

@@ -1,0 +1,272 @@
+#include "gui/controls/edit.h"
+
+#include "core/clipboard/clipboard.h"
+#include "support/gui_test.h"
+
+namespace {
+
+// Characters are 8 pixels wide, lines 12 high.
+
+class Edit : public GuiTest {
+protected:
+    /// Shows an edit that fills a window.
+    template <class Control = VoEdit>
+    VoEdit& Show(const VoString& text, VoPoint size, const std::string& attributes = "") {
+        window = MakeWindow("window", size);
+        VoEdit& edit = window->Add<Control>("edit", text);
+        edit.LoadXmlAttributes(Described("<edit " + attributes + "/>"));
+        window->SetClientControl(&edit);
+        edit.GetChangeEvent().Connect(*window, [this] { ++changes; });
+        window->Show();
+        window->SetSize(size);
+        edit.SetFocus();
+        desktop.Settle();
+        return edit;
+    }
+    void Type(const char* text) {
+        for (; *text != 0; ++text)
+            desktop.TypeCharacter(static_cast<char16_t>(*text));
+        desktop.Settle();
+    }
+    void Press(std::uint32_t key, std::uint8_t held = 0) {
+        desktop.HoldKeys(held);
+        desktop.PressKey(key);
+        desktop.ReleaseKey(key);
+        desktop.HoldKeys(0);
+        desktop.Settle();
+    }
+    void Click(VoPoint point) {
+        desktop.MoveMouse(point);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+    /// The columns and rows of the window that are inverted: what is selected, or the caret.
+    VoRect GetInverted() {
+        const VoBitmap picture = desktop.TakePicture(desktop.GetShownRect());
+        VoRect found;
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            for (int x = 0; x < picture.GetWidth(); ++x)
+                if (picture.GetRow(y)[static_cast<std::size_t>(x)] == VoColor(0xff000000) &&
+                    y % 12 == 0) // above the letters
+                    found = found.IsEmpty()
+                                ? VoRect{x, y, x, y}
+                                : VoRect{std::min(found.left, x), found.top, std::max(found.right, x), y};
+        return found;
+    }
+
+    std::unique_ptr<VoWindow> window;
+    int changes = 0;
+};
+
+} // namespace
+
+TEST_F(Edit, IsEditedByKeys) {
+    VoEdit& edit = Show("", {100, 12});
+    Type("hello");
+    EXPECT_EQ(changes, 5);
+    Press(kVoKeyLeft);
+    Press(kVoKeyBackspace);
+    EXPECT_EQ(edit.GetText(), "helo");
+    Press(kVoKeyHome);
+    Press(kVoKeyDelete);
+    Press(kVoKeyTab, kVoControlHeld);
+    EXPECT_EQ(edit.GetText(), "\telo");
+    Press(kVoKeyEnd, kVoShiftHeld);
+    Type("X");
+    EXPECT_EQ(edit.GetText(), "\tX");
+    Press('A', kVoControlHeld);
+    Press(kVoKeyBackspace);
+    EXPECT_EQ(edit.GetText(), "");
+    EXPECT_EQ(changes, 10);
+    edit.SetText("by the program");
+    desktop.Settle();
+    EXPECT_EQ(changes, 10);
+}
+
+TEST_F(Edit, IsEditedByMouse) {
+    VoEdit& edit = Show("foo_bar baz", {100, 12});
+    Click({18, 5});
+    EXPECT_EQ(edit.GetCursorIndex(), 2);
+    desktop.HoldKeys(kVoShiftHeld);
+    Click({40, 5});
+    desktop.HoldKeys(0);
+    EXPECT_EQ(edit.GetSelection().first, 2);
+    EXPECT_EQ(edit.GetSelection().last, 4);
+    EXPECT_EQ(GetInverted(), (VoRect{16, 0, 40, 0})); // with the caret behind it
+
+    desktop.MoveMouse({34, 5});
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse({9, 50});
+    EXPECT_EQ(edit.GetSelection().first, 1);
+    EXPECT_EQ(edit.GetSelection().last, 3);
+    desktop.ReleaseButton(VoClick::kLeft);
+
+    desktop.MoveMouse({42, 5});
+    desktop.DoubleClickButton(VoClick::kLeft);
+    desktop.MoveMouse({43, 5}); // a trembling hand
+    desktop.ReleaseButton(VoClick::kLeft);
+    EXPECT_EQ(edit.GetSelection().first, 4);
+    EXPECT_EQ(edit.GetSelection().last, 6);
+    EXPECT_EQ(desktop.GetCursor().standard, VoStdCursor::kIBeam);
+}
+
+TEST_F(Edit, BlinksWhileItHasTheFocus) {
+    Show("", {100, 12});
+    EXPECT_EQ(GetInverted(), (VoRect{0, 0, 0, 0}));
+    desktop.PassTime(200);
+    EXPECT_TRUE(GetInverted().IsEmpty());
+    desktop.PassTime(200);
+    EXPECT_FALSE(GetInverted().IsEmpty());
+    VoControl& other = window->Add<VoControl>("other");
+    other.SetSize({1, 1});
+    other.SetFocus();
+    desktop.Settle();
+    EXPECT_TRUE(GetInverted().IsEmpty());
+    desktop.PassTime(200);
+    EXPECT_TRUE(GetInverted().IsEmpty());
+}
+
+TEST_F(Edit, ScrollsALineToItsCaret) {
+    VoEdit& edit = Show("0123456789", {41, 12}); // five characters and the caret
+    Press(kVoKeyEnd);
+    EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
+    Click({0, 5});
+    EXPECT_EQ(edit.GetCursorIndex(), 5);
+    // To the left of the edit lie the characters before.
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse({-9, 5});
+    EXPECT_EQ(edit.GetCursorIndex(), 3);
+    desktop.MoveMouse({-900, 5});
+    EXPECT_EQ(edit.GetCursorIndex(), 0);
+    desktop.ReleaseButton(VoClick::kLeft);
+    edit.SetCursorPosition(7);
+    EXPECT_EQ(GetInverted().right, 40);
+}
+
+TEST_F(Edit, HidesPasswords) {
+    VoClipboard::SetText("before");
+    VoEdit& edit = Show("secret", {100, 12}, "showchar='*'");
+    EXPECT_EQ(edit.GetShownText(), "******");
+    Press('A', kVoControlHeld);
+    Press('C', kVoControlHeld);
+    EXPECT_EQ(VoClipboard::GetText(), "before");
+    VoXMLItem state;
+    edit.SaveState(state);
+    EXPECT_FALSE(state.FindAttribute("text"));
+    state.SetAttribute("text", "other");
+    edit.LoadState(state);
+    EXPECT_EQ(edit.GetText(), "secret");
+    edit.SetMultiLine(true);
+    EXPECT_EQ(edit.GetShownText(), "secret");
+}
+
+TEST_F(Edit, CopiesAndPastes) {
+    VoEdit& edit = Show("copy this", {100, 12});
+    edit.SetSelection(0, 4);
+    Press('C', kVoControlHeld);
+    EXPECT_EQ(VoClipboard::GetText(), "copy");
+    VoClipboard::SetText("two\nlines");
+    Press('V', kVoControlHeld);
+    EXPECT_EQ(edit.GetText(), "two lines this");
+    EXPECT_EQ(edit.GetCursorIndex(), 9);
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Edit, OnlyMovesAndCopiesWhenReadOnly) {
+    VoEdit& edit = Show("text", {100, 12}, "readonly='1'");
+    Type("x");
+    for (const std::uint32_t key : {kVoKeyDelete, kVoKeyBackspace, kVoKeyEnter})
+        Press(key);
+    Press('V', kVoControlHeld);
+    Press('A', kVoControlHeld);
+    Press('C', kVoControlHeld);
+    EXPECT_EQ(edit.GetText(), "text");
+    EXPECT_EQ(changes, 0);
+    EXPECT_EQ(VoClipboard::GetText(), "text");
+}
+
+TEST_F(Edit, TellsOfEnter) {
+    VoEdit& edit = Show("", {100, 12});
+    const VoInputEvent enter{.kind = VoInputKind::kKeyDown, .key = kVoKeyEnter};
+    EXPECT_FALSE(edit.OnInputEvent(enter)); // the default button's
+    int count = 0;
+    edit.GetEnterEvent().Connect(*window, [&] { ++count; });
+    EXPECT_TRUE(edit.OnInputEvent(enter));
+    desktop.Settle();
+    EXPECT_EQ(count, 1);
+}
+
+TEST_F(Edit, WrapsAndScrollsLines) {
+    VoEdit& edit = Show<VoMultiLineEdit>("ab cd ef\ngh", {41, 24}); // ab cd|ef|gh
+    EXPECT_TRUE(edit.Find("VScrollBar")->IsVisible());
+    EXPECT_FALSE(edit.Find("HScrollBar")->IsVisible());
+    Press(kVoKeyDown);
+    EXPECT_EQ(edit.GetCursorIndex(), 6);
+    Press(kVoKeyEnd);
+    EXPECT_EQ(edit.GetCursorIndex(), 8);
+    Press(kVoKeyDown);
+    EXPECT_EQ(edit.GetCursorIndex(), 11);
+    EXPECT_EQ(GetInverted(), (VoRect{16, 12, 16, 12})); // scrolled by a line
+    Press(kVoKeyPageUp, kVoShiftHeld);
+    EXPECT_EQ(edit.GetCursorIndex(), 2);
+    EXPECT_EQ(edit.GetSelection().last, 10);
+    Press(kVoKeyEnter);
+    EXPECT_EQ(edit.GetText(), "ab\n");
+
+    edit.SetText("a\nb\nc\nd\ne");
+    desktop.MoveMouse({1, 1});
+    desktop.TurnWheel(-120);
+    desktop.Settle();
+    Click({1, 13});
+    EXPECT_EQ(edit.GetCursorIndex(), 4);
+}
+
+TEST_F(Edit, ScrollsLongLines) {
+    VoEdit& edit = Show<VoMultiLineEdit>("0123456789\nab", {41, 36}, "wraplines='0'");
+    EXPECT_TRUE(edit.Find("HScrollBar")->IsVisible());
+    Press(kVoKeyEnd);
+    EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
+    Click({1, 1});
+    EXPECT_EQ(edit.GetCursorIndex(), 5);
+    Press(kVoKeyHome);
+    EXPECT_EQ(GetInverted(), (VoRect{0, 0, 0, 0}));
+}
+
+TEST_F(Edit, TakesKeysWithoutAnyRoom) {
+    VoEdit& edit = Show<VoMultiLineEdit>("ab\ncd", {1, 1});
+    edit.SetSize({0, 0});
+    edit.Layout();
+    for (const std::uint32_t key : {kVoKeyEnd, kVoKeyDown, kVoKeyPageDown, kVoKeyUp, kVoKeyHome, kVoKeyEnter})
+        edit.OnInputEvent({.kind = VoInputKind::kKeyDown, .key = key});
+    EXPECT_EQ(edit.GetText(), "\nab\ncd");
+}
+
+TEST_F(Edit, ReadsItsDescription) {
+    VoEdit& edit =
+        Show("", {100, 12}, "maxlength='5' text='12345678' cursorpos='3' selectionend='6' filter='Int'");
+    EXPECT_EQ(edit.GetText(), "12345678"); // the greatest length is for what is typed
+    EXPECT_EQ(edit.GetSelection().first, 3);
+    EXPECT_EQ(edit.GetSelection().last, 5);
+    Press(kVoKeyBackspace);
+    Press(kVoKeyBackspace);
+    Press(kVoKeyBackspace);
+    EXPECT_EQ(edit.GetText(), "178");
+    Type(".2");
+    EXPECT_EQ(edit.GetText(), "1278");
+}
+
+TEST_F(Edit, KeepsItsText) {
+    VoXMLItem state;
+    VoEdit& first = Show<VoMultiLineEdit>("a longer text\nof two lines", {100, 36});
+    Press(kVoKeyDown);
+    EXPECT_TRUE(first.SaveState(state));
+    VoEdit& second = Show<VoMultiLineEdit>("old", {100, 36});
+    int loaded = 0;
+    second.GetLoadCallback().Connect(*window, [&] { ++loaded; });
+    second.LoadState(state);
+    EXPECT_EQ(second.GetText(), "a longer text\nof two lines");
+    EXPECT_EQ(loaded, 1);
+    Press(kVoKeyDown);
+    EXPECT_EQ(second.GetCursorIndex(), 9); // "text"
+}
