@@ -1,9 +1,9 @@
 #pragma once
 
-#include "audio/library/plugin_table.h"
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 #include "host/command_line.h"
 #include "host/library.h"
+#include "plugins/plugin_table.h"
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
 const VoPluginListing& VoFindPlugin(const std::string& name);

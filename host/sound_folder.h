@@ -1,8 +1,8 @@
 #pragma once
 
-#include "audio/library/plugin_table.h"
 #include "data/xml/item.h"
 #include "host/library.h"
+#include "plugins/plugin_table.h"
 
 /// Makes sounds for the instruments in a folder, and lets libraries that are loaded from now on look for sounds and
 /// settings there instead of the user's.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 #include "core/text/string.h"
 
 #include <span>

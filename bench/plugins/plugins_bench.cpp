@@ -1,5 +1,5 @@
-#include "audio/library/plugin_table.h"
 #include "host/sound_folder.h"
+#include "plugins/plugin_table.h"
 
 #include <benchmark/benchmark.h>
 

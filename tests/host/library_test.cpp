@@ -1,7 +1,7 @@
-#include "audio/library/plugin_table.h"
 #include "host/heap.h"
 #include "host/library.h"
 #include "host/sound_folder.h"
+#include "plugins/plugin_table.h"
 #include "support/environment.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"

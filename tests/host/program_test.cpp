@@ -1,4 +1,4 @@
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 #include "host/wave_file.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"

@@ -1,5 +1,5 @@
-#include "audio/library/plugin_table.h"
 #include "core/error/exception.h"
+#include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
 #include "support/xml_text.h"

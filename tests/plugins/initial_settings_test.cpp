@@ -1,6 +1,6 @@
-#include "audio/library/plugin_table.h"
 #include "data/xml/item.h"
 #include "host/library.h"
+#include "plugins/plugin_table.h"
 
 #include <gtest/gtest.h>
 

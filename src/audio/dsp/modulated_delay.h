@@ -1,7 +1,7 @@
 #pragma once
 
 #include "audio/dsp/cubic.h"
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 #include "core/stream/stream.h"
 
 /// Loads a sound file: MPEG audio by the extension "mp3", WAVE by "wav", the system's own format by any

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 #include "core/stream/stream.h"
 
 /// How sound lies in a file: frame after frame, the channels of a frame side by side, little-endian.

@@ -1,8 +1,8 @@
 #include "plugins/common/sample_import.h"
 
-#include "audio/files/copy_file.h"
 #include "audio/library/audio_plugins_configuration.h"
 #include "core/error/exception.h"
+#include "core/files/copy_file.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"

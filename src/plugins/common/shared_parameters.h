@@ -1,7 +1,6 @@
 #pragma once
 
 #include "audio/plugin/parameter_text.h"
-#include "data/xml/item.h"
 
 #include <cmath>
 
@@ -33,10 +32,4 @@ constexpr VoParameterSpec VoSampleDelayParameter() {
         "delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
         "<name>Delay</name> defines delay of the sample. You can use it to compensate late "
         "beginning, make the sample delayed or simply to cut-off a part of it.");
-}
-
-/// Older settings hold half of the "gain" parameter: doubles it there.
-inline void VoDoubleOldGain(VoXMLItem& settings) {
-    if (settings.GetInteger("halfgain", 1) != 0)
-        settings.SetNumber("parametergain", 2.0 * settings.GetNumber("parametergain", 0.0));
 }

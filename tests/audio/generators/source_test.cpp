@@ -1,6 +1,6 @@
+#include "audio/dsp/sample_buffer.h"
 #include "audio/generators/noise_source.h"
 #include "audio/generators/oscillator_source.h"
-#include "audio/samples/sample_buffer.h"
 #include "core/random.h"
 
 #include <gtest/gtest.h>

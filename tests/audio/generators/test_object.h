@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/dsp/sample_buffer.h"
 #include "audio/generators/generator_object.h"
-#include "audio/samples/sample_buffer.h"
 
 #include <functional>
 

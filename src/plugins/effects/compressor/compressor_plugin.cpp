@@ -1,5 +1,6 @@
 #include "plugins/common/curve_plugin.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/old_gain.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/compressor/compressor.h"
 

@@ -1,6 +1,6 @@
 #include "audio/plugin/effect_plugin.h"
-#include "data/xml/item.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/old_gain.h"
 #include "plugins/effects/equalizer/equalizer.h"
 
 #include <algorithm>
@@ -88,7 +88,7 @@ public:
     }
 
     void LoadSettings(const VoXMLItem& settings) override {
-        const double gainScale = settings.GetInteger("halfgain", 1) != 0 ? 2.0 : 1.0;
+        const double gainScale = VoHoldsHalfGains(settings) ? 2.0 : 1.0;
         VoEqualizerBands bands = bands_;
         if (const VoXMLItem* graph = settings.FindSubItem("graph")) {
             VoXMLItemIterator points(*graph, "point");

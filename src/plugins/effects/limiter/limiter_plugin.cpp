@@ -1,5 +1,6 @@
 #include "audio/plugin/effect_plugin.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/old_gain.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/limiter/limiter.h"
 

@@ -1,4 +1,4 @@
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 
 #include "audio/dsp/vector_ops.h"
 #include "platform/large_pages.h"

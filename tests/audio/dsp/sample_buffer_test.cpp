@@ -1,4 +1,4 @@
-#include "audio/samples/sample_buffer.h"
+#include "audio/dsp/sample_buffer.h"
 
 #include "core/error/exception.h"
 

@@ -1,4 +1,4 @@
-#include "audio/files/copy_file.h"
+#include "core/files/copy_file.h"
 
 #include "core/stream/file_stream.h"
 #include "platform/file_system.h"

@@ -1,7 +1,7 @@
-#include "audio/library/audio_plugins_dll.h"
+#include "plugins/audio_plugins_dll.h"
 
 #include "audio/library/plugin_system.h"
-#include "audio/library/plugin_table.h"
+#include "plugins/plugin_table.h"
 
 void VoAudioPluginsDLL::Initialize() {
     VoWindowsModule::Initialize();
