@@ -4,6 +4,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include <filesystem>
 #include <vector>
@@ -35,35 +36,43 @@ VoAlphaMask MakeMask(const FT_Bitmap& picture) {
 class VoHostFont::Face {
 public:
     Face(const std::string& file, int pixelSize) {
-        const auto path = std::filesystem::path("/usr/share/fonts/truetype/dejavu") / file;
         if (FT_Init_FreeType(&library_) != 0)
             VoThrow("FreeType did not start.");
-        if (FT_New_Face(library_, path.c_str(), 0, &face_) != 0 ||
-            FT_Set_Pixel_Sizes(face_, 0, static_cast<FT_UInt>(pixelSize)) != 0) {
+        try {
+            face_ = Open(file, pixelSize);
+            fallback_ = Open("DejaVuSans.ttf", pixelSize);
+        } catch (...) {
             FT_Done_FreeType(library_);
-            VoThrow(VoString::FromUTF8("The font " + path.string() + " can't be used."));
+            throw;
         }
     }
     ~Face() { FT_Done_FreeType(library_); }
     Face(const Face&) = delete;
     Face& operator=(const Face&) = delete;
 
-    int GetAscent() const { return static_cast<int>(face_->size->metrics.ascender >> 6); }
-    int GetDescent() const { return static_cast<int>(-face_->size->metrics.descender >> 6); }
+    int GetAscent() const { return ToPixels(face_->ascender); }
+    int GetDescent() const { return ToPixels(-face_->descender); }
 
     std::unique_ptr<const Page> DrawPage(std::size_t highByte) {
         const std::scoped_lock lock(mutex_);
         auto page = std::make_unique<Page>();
         for (std::size_t i = 0; i < page->glyphs.size(); ++i) {
             const std::size_t character = std::max<std::size_t>(highByte << 8 | i, u' ');
-            if (FT_Load_Char(face_, character, FT_LOAD_RENDER) != 0)
+            FT_Face face = FT_Get_Char_Index(face_, character) != 0 ? face_ : fallback_;
+            if (FT_Load_Char(face, character, FT_LOAD_TARGET_LIGHT) != 0)
                 continue;
             VoGlyph& glyph = page->glyphs[i];
-            glyph.advance = static_cast<int>((face_->glyph->advance.x + 32) >> 6);
-            glyph.xOffset = face_->glyph->bitmap_left;
-            glyph.yOffset = GetAscent() - face_->glyph->bitmap_top;
-            if (face_->glyph->bitmap.width != 0) {
-                page->images[i] = MakeMask(face_->glyph->bitmap);
+            // Whole pixels between the letters, of which small text would get too many by plain rounding. What
+            // a letter gains or loses is shared by both of its sides.
+            const FT_Pos advance = face->glyph->linearHoriAdvance >> 10;
+            glyph.advance = static_cast<int>((advance + kRoundUp) >> 6);
+            FT_Outline_Translate(&face->glyph->outline, (glyph.advance * 64 - advance) / 2, 0);
+            if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+                continue;
+            glyph.xOffset = face->glyph->bitmap_left;
+            glyph.yOffset = GetAscent() - face->glyph->bitmap_top;
+            if (face->glyph->bitmap.width != 0) {
+                page->images[i] = MakeMask(face->glyph->bitmap);
                 glyph.image = &page->images[i];
             }
         }
@@ -71,8 +80,25 @@ public:
     }
 
 private:
+    static constexpr FT_Pos kRoundUp = 26; ///< 64ths of a pixel
+
+    FT_Face Open(const std::string& file, int pixelSize) {
+        std::filesystem::path path = std::filesystem::path("/usr/share/fonts/opentype/inter") / file;
+        if (!std::filesystem::exists(path))
+            path = std::filesystem::path("/usr/share/fonts/truetype/dejavu") / file;
+        FT_Face face = nullptr;
+        if (FT_New_Face(library_, path.c_str(), 0, &face) != 0 ||
+            FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixelSize)) != 0)
+            VoThrow(VoString::FromUTF8("The font " + path.string() + " can't be used."));
+        return face;
+    }
+    int ToPixels(int fontUnits) const {
+        return static_cast<int>((FT_MulFix(fontUnits, face_->size->metrics.y_scale) + 32) >> 6);
+    }
+
     FT_Library library_ = nullptr;
     FT_Face face_ = nullptr;
+    FT_Face fallback_ = nullptr;
     std::mutex mutex_;
 };
 

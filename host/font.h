@@ -11,12 +11,13 @@
 /// A font file of the system, drawn in one size.
 class VoHostFont final : public VoFont {
 public:
-    /// A file without a folder, such as "DejaVuSans-Bold.ttf", is one that the package fonts-dejavu-core
-    /// installs. Raises when it can't be used.
+    /// A file without a folder, such as "Inter-Regular.otf" or "DejaVuSans.ttf", is one that the packages
+    /// fonts-inter and fonts-dejavu-core install. Raises when it can't be used.
     explicit VoHostFont(const std::string& file, int pixelSize, int characterSpacing = 0);
     ~VoHostFont() override;
 
-    /// Any thread may ask. Controls look like spaces, and what the font lacks like a box.
+    /// Any thread may ask. Controls look like spaces. What the font lacks comes from DejaVu Sans, and what
+    /// that lacks is a box.
     const VoGlyph& GetGlyph(char16_t character) const override;
 
 private:

@@ -32,13 +32,23 @@ TEST(HostFont, DrawsTheGlyphsOfAFile) {
     }
 }
 
+TEST(HostFont, TakesWhatIsMissingFromAnotherFont) {
+    const VoHostFont font("Inter-Regular.otf", 13), dejaVu("DejaVuSans.ttf", 13);
+    constexpr char16_t kHebrewAlef = u'\u05D0';
+    EXPECT_EQ(font.GetGlyph(kHebrewAlef).advance, dejaVu.GetGlyph(kHebrewAlef).advance);
+    EXPECT_NE(font.GetGlyph(kHebrewAlef).advance, font.GetGlyph(u'\uE000').advance);
+    // On the same base, whichever font a letter is from.
+    const VoGlyph& glyph = font.GetGlyph(kHebrewAlef);
+    EXPECT_EQ(glyph.yOffset + glyph.image->GetHeight(), font.GetAscent());
+}
+
 TEST(HostFont, ServesManyThreads) {
-    const VoHostFont font("DejaVuSansMono.ttf", 9);
+    const VoHostFont font("Inter-Regular.otf", 9), other("Inter-Regular.otf", 9);
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i) {
-        threads.emplace_back([&font] {
+        threads.emplace_back([&font, &other] {
             for (char16_t character = u' '; character < 0x500; character += 16)
-                EXPECT_EQ(font.GetGlyph(character).advance, font.GetGlyph(u'x').advance);
+                EXPECT_EQ(font.GetGlyph(character).advance, other.GetGlyph(character).advance);
         });
     }
 }
