@@ -7,14 +7,6 @@
 
 namespace {
 
-void ToggleMaximized(VoControl& window) {
-    if (window.IsWindowMaximized())
-        static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager())
-            .UnmaximizeWindow(window);
-    else
-        window.Maximize();
-}
-
 /// The control may end by it.
 void Act(VoControl& control, const VoCaptionPart& part) {
     switch (part.action) {
@@ -25,7 +17,7 @@ void Act(VoControl& control, const VoCaptionPart& part) {
     case VoCaptionPart::Action::kCollapse:
         return control.SetCollapsed(!control.IsCollapsed());
     case VoCaptionPart::Action::kMaximize:
-        return ToggleMaximized(control);
+        return VoToggleMaximized(control);
     case VoCaptionPart::Action::kClose:
         if (control.CanClose())
             control.Close();
@@ -33,6 +25,14 @@ void Act(VoControl& control, const VoCaptionPart& part) {
 }
 
 } // namespace
+
+void VoToggleMaximized(VoControl& window) {
+    if (window.IsWindowMaximized())
+        static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager())
+            .UnmaximizeWindow(window);
+    else
+        window.Maximize();
+}
 
 VoDrawer& VoHostStyleBase::Drawers::AcquireDrawer(const VoControl& control) {
     return *new VoDrawerToVoBitmap(nothing_, style_, &control, control.GetVisualState(),

@@ -52,5 +52,8 @@ private:
     bool isHeld_ = false;
 };
 
+/// Fills the work area with a window, or gives it its former place back.
+void VoToggleMaximized(VoControl& window);
+
 /// Where a caption button lies in its control.
 VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button);

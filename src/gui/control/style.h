@@ -25,7 +25,12 @@ struct VoControlFace {
     double last = 0;
     std::optional<double> zero = {}; ///< where values begin to be positive, if that is within the range
     VoCheckBoxState check = VoCheckBoxState::kOff;
-    bool isSwitched = false;
+    /// In place of the check box itself, in this colour while it is on.
+    std::optional<VoStdIcon> checkIcon = {};
+    VoColor checkColor{0xffffffff};
+    bool isSwitch = false;   ///< a button that stays on or off
+    bool isSwitched = false; ///< of a button, whose visual state is that of a pressed one then, too
+    bool isHeld = false;     ///< by the mouse or by Enter, just now
 };
 
 /// The numbers of a scroll bar. The position is the first unit in view, the page how many are.

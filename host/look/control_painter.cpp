@@ -1,0 +1,375 @@
+#include "host/look/host_style.h"
+#include "host/look/palette.h"
+
+#include "graphics/font.h"
+
+namespace {
+
+constexpr int kRadius = 4; ///< of controls; boxes have 3, edits and lists 2, panels 6, windows 7
+
+/// Text of captions, which keep to one line.
+constexpr unsigned kCaptionText = kVoTextLeft | kVoTextMiddle | kVoTextSingleLine;
+
+} // namespace
+
+/// A control as it is to be drawn now.
+struct VoHostStyle::Face : VoControlFace {
+    Face(const VoControl& shown, VoDrawer& target)
+        : VoControlFace(shown.GetFace()), control(shown), drawer(target), area(shown.GetOwnRect()),
+          type(shown.GetControlType()), state(target.GetVisualState()) {}
+
+    bool Is(std::uint8_t bit) const { return (state & bit) != 0; }
+    bool IsEnabled() const { return Is(kVoStateEnabled); }
+    bool IsFocused() const { return IsEnabled() && Is(kVoStateFocused); }
+    bool IsHovered() const { return IsEnabled() && Is(kVoStateHovered); }
+    bool IsPressed() const { return IsEnabled() && Is(kVoStatePressed); }
+    /// A line of light under what is set; where nothing can be set, only a trace of it.
+    VoColor GetLight() const { return IsEnabled() ? VoPalette::kLight : VoPalette::kFrame; }
+
+    const VoControl& control;
+    VoDrawer& drawer;
+    VoRect area;
+    VoControlType type;
+    std::uint8_t state;
+};
+
+void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
+    const Face face(control, drawer);
+    switch (face.type) {
+    case VoControlType::kEmpty:
+    case VoControlType::kStatic:
+    case VoControlType::kTabSet:
+        break;
+    case VoControlType::kNoBackground:
+        DrawFocus(face, kRadius);
+        break;
+    case VoControlType::kWindow:
+        DrawWindow(face);
+        break;
+    case VoControlType::kPanel:
+        brush_.FillRound(drawer, face.area, brush_.Scale(6), VoPalette::kPanel);
+        break;
+    case VoControlType::kControl:
+        brush_.FillRound(drawer, face.area, brush_.Scale(6), VoPalette::kRaised);
+        DrawFocus(face, 6);
+        break;
+    case VoControlType::kButton:
+    case VoControlType::kCaptionButton:
+        DrawButton(face);
+        break;
+    case VoControlType::kCheckBox:
+        DrawCheckBox(face);
+        break;
+    case VoControlType::kTracker:
+    case VoControlType::kRotator:
+    case VoControlType::kProgressBar:
+        DrawTracker(face);
+        break;
+    case VoControlType::kSwitcher:
+        DrawWell(face, kRadius);
+        DrawFocus(face, kRadius);
+        break;
+    case VoControlType::kEdit:
+        DrawWell(face, 2);
+        DrawFocus(face, 2);
+        break;
+    case VoControlType::kListBox:
+    case VoControlType::kTreeControl:
+        brush_.FillRound(drawer, face.area, brush_.Scale(2), VoPalette::kWell);
+        DrawFocus(face, 2);
+        break;
+    case VoControlType::kMenu:
+        brush_.Fill(drawer, face.area, VoPalette::kPanel);
+        brush_.FrameRound(drawer, face.area, brush_.Scale(4), brush_.GetHairline(), VoPalette::kOutline);
+        break;
+    case VoControlType::kMenuBar:
+        brush_.Fill(drawer, face.area, VoPalette::kWell);
+        break;
+    case VoControlType::kHorizontalScrollBar:
+    case VoControlType::kVerticalScrollBar:
+        DrawScrollBar(face);
+        break;
+    }
+    if (GetCaptionHeight(control) != 0)
+        DrawCaption(face);
+}
+
+/// Light all around, and a dark line between it and what it holds.
+void VoHostStyle::DrawFocus(const Face& face, int radius) {
+    if (!face.IsFocused())
+        return;
+    const int light = brush_.Scale(2), line = brush_.GetHairline();
+    if (face.type != VoControlType::kListBox && face.type != VoControlType::kTreeControl)
+        brush_.FrameRound(face.drawer, VoInset(face.area, light), std::max(0, brush_.Scale(radius) - light),
+                          line, VoPalette::kWell);
+    brush_.FrameRound(face.drawer, face.area, brush_.Scale(radius), light, VoPalette::kLight);
+}
+
+void VoHostStyle::DrawWindow(const Face& face) {
+    // An outline, a frame in the colour of the caption, and the window's own ground.
+    const int border = GetMetric(VoStyleMetric::kWindowBorderSizeX);
+    brush_.Fill(face.drawer, face.area, VoPalette::kWell);
+    brush_.FrameRound(face.drawer, face.area, brush_.Scale(7), brush_.GetHairline(), VoPalette::kOutline);
+    brush_.Fill(
+        face.drawer,
+        VoInset(face.area, border, std::max(border, GetCaptionHeight(face.control) + border), border, border),
+        VoPalette::kWindow);
+}
+
+/// The frame tells what a control is doing; its ground is dark.
+void VoHostStyle::DrawWell(const Face& face, int radius) {
+    const int pixels = brush_.Scale(radius);
+    if (face.IsEnabled())
+        brush_.FillRound(face.drawer, face.area, pixels, VoPalette::kWell);
+    const bool isActive = face.IsHovered() || face.IsPressed();
+    brush_.FrameRound(face.drawer, face.area, pixels, brush_.GetHairline(),
+                      isActive ? VoPalette::kFrame : VoPalette::kHairline);
+}
+
+void VoHostStyle::DrawButton(const Face& face) {
+    const int radius = brush_.Scale(kRadius);
+    if (face.IsEnabled())
+        brush_.FillRound(face.drawer, face.area, radius,
+                         face.isHeld        ? VoPalette::kWell
+                         : face.IsHovered() ? VoPalette::kHovered
+                                            : VoPalette::kRaised);
+    if (!face.IsEnabled() || face.IsHovered() || face.isHeld)
+        brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
+                          face.IsEnabled() ? VoPalette::kFrame : VoPalette::kHairline);
+    DrawFocus(face, kRadius);
+    if (!face.isSwitched)
+        return;
+    const int thickness = brush_.Scale(2), inset = brush_.Scale(5);
+    const int bottom = face.area.bottom - brush_.Scale(face.IsFocused() ? 3 : 2);
+    brush_.Fill(face.drawer,
+                {face.area.left + inset, bottom - thickness + 1, face.area.right - inset, bottom},
+                face.GetLight());
+}
+
+void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState check,
+                          std::uint8_t visualState) {
+    const bool isEnabled = (visualState & kVoStateEnabled) != 0, isOn = check != VoCheckBoxState::kOff;
+    const bool isHovered = isEnabled && (visualState & kVoStateHovered) != 0;
+    const int radius = brush_.Scale(3);
+    if (isEnabled)
+        brush_.FillRound(drawer, box, radius, isOn ? VoPalette::kHovered : VoPalette::kWell);
+    if (!isOn || !isEnabled || isHovered)
+        brush_.FrameRound(drawer, box, radius, brush_.GetHairline(),
+                          !isEnabled  ? VoPalette::kHairline
+                          : isHovered ? VoPalette::kText
+                                      : VoPalette::kFrame);
+    const VoColor light = isEnabled ? VoPalette::kLight : VoPalette::kFrame;
+    if (check == VoCheckBoxState::kOn)
+        brush_.DrawIcon(drawer, VoCentre(box, brush_.Scale(12), brush_.Scale(12)), VoStdIcon::kOk, light);
+    else if (isOn)
+        brush_.Fill(drawer, VoCentre(box, brush_.Scale(8), brush_.Scale(2)), light);
+}
+
+void VoHostStyle::DrawCheckBox(const Face& face) {
+    const int size = brush_.Scale(14), icon = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
+    const int middle = (face.area.GetHeight() - size) / 2;
+    const VoRect box = VoRectAt({brush_.Scale(3), middle}, {size, size});
+    if (face.checkIcon) {
+        const VoColor off = VoPalette::kText.WithAlpha(VoPalette::kDisabled);
+        const VoColor color = face.check == VoCheckBoxState::kOff ? off : face.checkColor;
+        brush_.DrawIcon(face.drawer, VoCentre(box, icon, icon), *face.checkIcon,
+                        face.IsEnabled() ? color : off);
+    } else {
+        DrawBox(face.drawer, box, face.check, face.state);
+    }
+    if (face.IsFocused())
+        brush_.FrameRound(face.drawer, VoInset(box, -brush_.Scale(3)), brush_.Scale(5), brush_.Scale(2),
+                          VoPalette::kLight);
+}
+
+void VoHostStyle::DrawTracker(const Face& face) {
+    const int radius = brush_.Scale(kRadius);
+    if (face.IsEnabled())
+        brush_.FillRound(face.drawer, face.area, radius, VoPalette::kWell);
+    const VoRect area = GetValueArea(face.control);
+    const auto place = [&](double position) {
+        return area.left + static_cast<int>(std::lround(position * area.GetWidth()));
+    };
+    const bool isAcrossZero = face.zero && *face.zero > 0 && *face.zero < 1;
+    const double start = isAcrossZero && face.first == 0 ? *face.zero : face.first;
+    const VoRect marked = {place(std::min(start, face.last)), area.top, place(std::max(start, face.last)) - 1,
+                           area.bottom};
+    const bool isActive = face.IsHovered() || face.IsPressed();
+    if (face.IsEnabled())
+        brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
+    const int light = !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive ? 4 : 2);
+    brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0), face.GetLight());
+    if (isAcrossZero) {
+        const int zero = std::min(place(*face.zero), area.right);
+        brush_.Fill(face.drawer,
+                    {zero, area.top, zero + brush_.GetHairline() - 1, area.top + brush_.Scale(3) - 1},
+                    face.IsEnabled() ? VoPalette::kFrame : VoPalette::kHairline);
+    }
+    if (isActive || !face.IsEnabled())
+        brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
+                          isActive ? VoPalette::kFrame : VoPalette::kHairline);
+    DrawFocus(face, kRadius);
+}
+
+void VoHostStyle::DrawScrollBar(const Face& face) {
+    const VoAxis axis =
+        face.type == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal : VoAxis::kVertical;
+    const int thickness = brush_.Scale(!face.IsEnabled() ? 2 : face.IsHovered() || face.IsPressed() ? 10 : 6);
+    const VoRange across = VoAlong(face.area, VoAcross(axis));
+    const int start = across.first + (across.last - across.first + 1 - thickness) / 2;
+    const VoRect thumb = VoMakeRect(axis, GetThumb(face.control), {start, start + thickness - 1});
+    brush_.FillRound(face.drawer, thumb, thickness / 2,
+                     !face.IsEnabled()  ? VoPalette::kHairline
+                     : face.IsPressed() ? VoPalette::kLight
+                     : face.IsHovered() ? VoPalette::kFrame
+                                        : VoPalette::kThumb);
+}
+
+void VoHostStyle::DrawCaption(const Face& face) {
+    const bool isWindow = face.type == VoControlType::kWindow;
+    const bool isActive = !isWindow || face.control.IsActive();
+    VoRect row = GetCaptionRow(face.control);
+    const int middle = (row.top + row.bottom) / 2;
+    if (isWindow && isActive) {
+        brush_.Fill(face.drawer,
+                    VoRectAt({row.left + brush_.Scale(2), middle - brush_.Scale(6) + 1},
+                             {brush_.Scale(3), brush_.Scale(12)}),
+                    VoPalette::kLight);
+        row.left += brush_.Scale(12);
+    }
+
+    const std::vector<VoCaptionPart> parts = GetCaptionParts(face.control);
+    const VoRect text = {row.left, row.top, parts.empty() ? row.right : parts.front().rectangle.left - 1,
+                         row.bottom};
+    const VoFont& font = GetCaptionFont(face.control);
+    const bool isQuiet = !isActive || face.control.GetCaptionType() == VoCaptionType::kSmall;
+    face.drawer.DrawText(font, text, face.control.GetCaption(), kCaptionText,
+                         VoPalette::kText.WithAlpha(!face.IsEnabled() ? VoPalette::kDisabled
+                                                    : isQuiet         ? VoPalette::kQuiet
+                                                                      : 255),
+                         VoBlendMode::kAlphablend);
+    if (!isWindow)
+        brush_.Fill(face.drawer,
+                    {row.left + font.GetTextWidth(face.control.GetCaption()) + brush_.Scale(7), middle,
+                     text.right - (parts.empty() ? 0 : brush_.Scale(6)), middle + brush_.GetHairline() - 1},
+                    VoPalette::kHairline);
+
+    for (const VoCaptionPart& part : parts) {
+        const VoCaptionPart* const hovered = GetHoveredPart(face.control);
+        const bool isHovered = hovered && hovered->rectangle == part.rectangle;
+        if (isHovered)
+            brush_.FillRound(face.drawer, part.rectangle, brush_.Scale(3),
+                             IsPartHeld() ? VoPalette::kWindow : VoPalette::kRaised);
+        DrawCaptionPart(face, part, isHovered || (isWindow && isActive));
+    }
+}
+
+void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, bool isBright) {
+    using Action = VoCaptionPart::Action;
+    VoStdIcon icon = VoStdIcon::kHelp;
+    VoColor color = VoPalette::kText.WithAlpha(isBright ? VoPalette::kIcon : VoPalette::kDisabled);
+    switch (part.action) {
+    case Action::kClick: {
+        if (part.button->IsSwitched())
+            color = VoPalette::kLight;
+        const VoContentData& content = part.button->GetContent();
+        const auto* const ownIcon = std::get_if<VoStdIcon>(&content.image);
+        if (!ownIcon) {
+            face.drawer.DrawText(*smallBold_, part.rectangle, content.GetText(),
+                                 kVoTextCentred | kCaptionText, color, VoBlendMode::kAlphablend);
+            return;
+        }
+        icon = *ownIcon;
+        break;
+    }
+    case Action::kHelp:
+        break;
+    case Action::kCollapse:
+        icon = face.control.IsCollapsed() ? VoStdIcon::kDown : VoStdIcon::kCollapse;
+        break;
+    case Action::kMaximize:
+        icon = face.control.IsWindowMaximized() ? VoStdIcon::kUnmaximize : VoStdIcon::kMaximize;
+        break;
+    case Action::kClose:
+        icon = VoStdIcon::kClose;
+        break;
+    }
+    const int size = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
+    brush_.DrawIcon(face.drawer, VoCentre(part.rectangle, size, size), icon, color);
+}
+
+// Parts of lists, trees, tab sets, menu bars and splitters
+
+void VoHostStyle::DrawListItemBackground(const VoControl&, VoDrawer& drawer, const VoRect& row,
+                                         const VoRowState& state) {
+    if (state.isSelected || state.isCurrent)
+        brush_.Fill(drawer, row, state.isSelected ? VoPalette::kHovered : VoPalette::kRaised);
+    if (state.isSelected)
+        brush_.Fill(drawer, {row.left, row.top, row.left + brush_.Scale(3) - 1, row.bottom},
+                    state.isEnabled ? VoPalette::kLight : VoPalette::kFrame);
+}
+
+void VoHostStyle::DrawListItemCheckBox(const VoControl&, VoDrawer& drawer, const VoRect& box,
+                                       const VoRowState& state) {
+    const int size = GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize);
+    DrawBox(drawer, VoCentre(box, size, size), state.check,
+            state.isEnabled ? drawer.GetVisualState() & kVoStateEnabled : 0);
+}
+
+void VoHostStyle::DrawTreeExpander(const VoControl&, VoDrawer& drawer, const VoRect& box, bool isOpen) {
+    const int size = brush_.Scale(9), line = brush_.GetHairline(), length = size - 2 * brush_.Scale(2);
+    const VoRect tile = VoCentre(box, size, size);
+    brush_.FillRound(drawer, tile, brush_.Scale(2), VoPalette::kRaised);
+    brush_.Fill(drawer, VoCentre(tile, length, line), VoPalette::kText);
+    if (!isOpen)
+        brush_.Fill(drawer, VoCentre(tile, line, length), VoPalette::kText);
+}
+
+void VoHostStyle::DrawTreeLine(const VoControl&, VoDrawer& drawer, VoPoint from, VoPoint to) {
+    const int thickness = brush_.GetHairline() - 1;
+    brush_.Fill(drawer,
+                {std::min(from.x, to.x), std::min(from.y, to.y),
+                 std::max(from.x, to.x) + (from.x == to.x ? thickness : 0),
+                 std::max(from.y, to.y) + (from.y == to.y ? thickness : 0)},
+                VoPalette::kHairline);
+}
+
+void VoHostStyle::DrawTab(const VoControl&, VoDrawer& drawer, const VoRect& tab, bool isSelected) {
+    const int radius = brush_.Scale(kRadius), light = brush_.Scale(2);
+    if (isSelected) {
+        // Its foot runs into the page below.
+        brush_.FillRound(drawer, VoInset(tab, 0, 0, 0, -radius), radius, VoPalette::kPanel);
+        const int inset = brush_.Scale(10);
+        brush_.Fill(drawer, {tab.left + inset, tab.top + light, tab.right - inset, tab.top + 2 * light - 1},
+                    VoPalette::kLight);
+    } else if ((drawer.GetVisualState() & kVoStateHovered) != 0) {
+        brush_.FillRound(drawer, VoInset(tab, light), radius, VoPalette::kRaised);
+    }
+}
+
+void VoHostStyle::DrawMenuBarItem(const VoControl&, VoDrawer& drawer, const VoRect& entry, bool isSelected,
+                                  bool isEnabled) {
+    if (!isSelected)
+        return;
+    const int border = brush_.GetHairline(), inset = brush_.Scale(8);
+    const VoRect tile = VoInset(entry, 0, border, 0, border);
+    brush_.FillRound(drawer, tile, brush_.Scale(3), VoPalette::kRaised);
+    brush_.Fill(drawer,
+                {tile.left + inset, tile.bottom - brush_.Scale(2), tile.right - inset, tile.bottom - border},
+                isEnabled ? VoPalette::kLight : VoPalette::kFrame);
+}
+
+void VoHostStyle::DrawSplitterBar(const VoControl&, VoDrawer& drawer, const VoRect& bar, VoAxis axis,
+                                  bool isDragged) {
+    const int size = brush_.Scale(2);
+    if (isDragged) {
+        const VoPoint extent =
+            VoMakePoint(axis, VoAlong(VoPoint{bar.GetWidth(), bar.GetHeight()}, axis), size);
+        brush_.Fill(drawer, VoCentre(bar, extent.x, extent.y), VoPalette::kLight);
+        return;
+    }
+    const bool isHovered = (drawer.GetVisualState() & kVoStateHovered) != 0;
+    for (int dot = -1; dot <= 1; ++dot)
+        brush_.Fill(drawer, VoCentre(bar, size, size) + VoMakePoint(axis, dot * brush_.Scale(5), 0),
+                    isHovered ? VoPalette::kText : VoPalette::kFrame);
+}

@@ -1,0 +1,355 @@
+#include "host/look/host_style.h"
+
+#include "host/look/icons.h"
+#include "host/look/palette.h"
+
+namespace {
+
+/// In the order of `VoStdFont`; sizes are pixels.
+constexpr struct {
+    const char* file;
+    int size;
+} kFonts[] = {
+    {"Inter-Regular.otf", 13},       {"Inter-SemiBold.otf", 13}, {"Inter-Italic.otf", 13},
+    {"InterDisplay-Medium.otf", 11}, {"Inter-SemiBold.otf", 15}, {"Inter-SemiBold.otf", 18},
+    {"InterDisplay-Medium.otf", 24},
+};
+
+/// In the order of `VoStyleMetric`.
+constexpr int kMetrics[] = {
+    4,   2,     // spaces of layouts and of scroll bars in them
+    6,   2,     // between text and picture
+    2,   2,     // around contents
+    22,  14,    // rows of lists and their boxes
+    22,  14,    // those of trees
+    255, 97,    // opacity of pictures, enabled and disabled
+    10,  10, 0, // left and right of a tab's text, overlap
+    8,   8,  0, // those of a menu bar
+    20,         // from a check box to its text
+    16,  16,    // icons
+    32,  32,    // bitmaps
+    6,   6,     // splitters
+    4,   4,     // window borders
+};
+static_assert(std::size(kMetrics) == static_cast<std::size_t>(VoStyleMetric::kWindowBorderSizeY) + 1);
+
+/// What each type of control needs around its client area, and its size when nothing asks for more.
+struct TypeMeasures {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    int width = 0, height = 0;
+};
+constexpr int kRow = 22; ///< height of whatever stands in a row of controls
+
+constexpr TypeMeasures GetMeasures(VoControlType type) {
+    switch (type) {
+    case VoControlType::kWindow:
+        return {8, 8, 8, 8};
+    case VoControlType::kPanel:
+        return {6, 6, 6, 6};
+    case VoControlType::kButton:
+    case VoControlType::kCaptionButton:
+        return {4, 1, 4, 1, 0, kRow};
+    case VoControlType::kCheckBox:
+    case VoControlType::kStatic:
+        return {0, 0, 0, 0, 0, kRow};
+    case VoControlType::kTracker:
+    case VoControlType::kRotator:
+    case VoControlType::kProgressBar:
+        return {6, 1, 6, 1, 80, kRow};
+    case VoControlType::kSwitcher:
+        return {6, 1, 2, 1, 80, kRow};
+    case VoControlType::kEdit:
+        return {4, 1, 4, 1, 80, kRow};
+    case VoControlType::kHorizontalScrollBar:
+        return {0, 0, 0, 0, 30, 10};
+    case VoControlType::kVerticalScrollBar:
+        return {0, 0, 0, 0, 10, 30};
+    case VoControlType::kListBox:
+    case VoControlType::kTreeControl:
+        return {2, 2, 2, 2, 80, 3 * kRow + 4};
+    case VoControlType::kMenu:
+        return {1, 4, 1, 4};
+    case VoControlType::kMenuBar:
+    case VoControlType::kTabSet:
+        return {0, 0, 0, 0, 0, 24};
+    default:
+        return {};
+    }
+}
+
+constexpr int kWindowCaption = 26;
+constexpr int kSmallCaption = 18, kNormalCaption = 24, kLargeCaption = 30;
+constexpr int kPartSize = 16, kWindowPartWidth = 24; ///< buttons in captions
+constexpr int kPartGap = 4, kGroupGap = 8;
+
+} // namespace
+
+VoHostStyle::VoHostStyle(double scale) : brush_(scale) {
+    for (std::size_t i = 0; i < std::size(fonts_); ++i)
+        fonts_[i] = std::make_unique<VoHostFont>(kFonts[i].file, brush_.Scale(kFonts[i].size));
+    smallBold_ = std::make_unique<VoHostFont>("Inter-SemiBold.otf", brush_.Scale(11));
+}
+
+int VoHostStyle::GetMetric(VoStyleMetric metric) {
+    const int value = kMetrics[static_cast<std::size_t>(metric)];
+    const bool isOpacity = metric == VoStyleMetric::kAlphaEnabled || metric == VoStyleMetric::kAlphaDisabled;
+    return isOpacity ? value : brush_.Scale(value);
+}
+
+VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) {
+    constexpr VoColor kColors[] = {VoPalette::kText,  VoPalette::kLight, VoPalette::kHovered,
+                                   VoPalette::kFrame, VoPalette::kWell,  VoPalette::kRed,
+                                   VoPalette::kGreen, VoPalette::kBlue};
+    const VoColor result = kColors[static_cast<std::size_t>(color)];
+    if (color != VoStdColor::kText)
+        return result;
+    if ((visualState & kVoStateEnabled) == 0)
+        return result.WithAlpha(VoPalette::kDisabled);
+    const bool isQuiet = control && control->GetControlType() == VoControlType::kStatic;
+    return isQuiet ? result.WithAlpha(VoPalette::kQuiet) : result;
+}
+
+// Pictures
+
+const VoBitmap& VoHostStyle::GetStdIcon(VoStdIcon icon, const VoControl* control, std::uint8_t) {
+    const VoControlFace face = control ? control->GetFace() : VoControlFace();
+    const IconTone tone = face.isSwitched ? IconTone::kLight
+                          : face.isSwitch ? IconTone::kQuiet
+                                          : IconTone::kNormal;
+    auto [place, isNew] = icons_.try_emplace({icon, tone});
+    if (isNew) {
+        const VoColor color = tone == IconTone::kLight   ? VoPalette::kLight
+                              : tone == IconTone::kQuiet ? VoPalette::kText.WithAlpha(VoPalette::kDisabled)
+                                                         : VoPalette::kText.WithAlpha(VoPalette::kIcon);
+        VoMakeIconMask(icon, GetMetric(VoStyleMetric::kMaxStdIconSizeX)).RenderToBitmap(place->second, color);
+    }
+    return place->second;
+}
+
+const VoBitmap& VoHostStyle::GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) {
+    auto [place, isNew] = bitmaps_.try_emplace(bitmap);
+    if (isNew)
+        place->second = VoDrawStdBitmap(bitmap, GetMetric(VoStyleMetric::kMaxStdBitmapSizeX),
+                                        VoPalette::kLight, VoPalette::kRaised);
+    return place->second;
+}
+
+// Sizes
+
+int VoHostStyle::GetCaptionHeight(const VoControl& control) const {
+    if (control.GetControlType() == VoControlType::kMenu)
+        return 0;
+    if (control.GetControlType() == VoControlType::kWindow)
+        return control.GetCaptionType() == VoCaptionType::kNone ? 0 : brush_.Scale(kWindowCaption);
+    switch (control.GetCaptionType()) {
+    case VoCaptionType::kSmall:
+        return brush_.Scale(kSmallCaption);
+    case VoCaptionType::kNormal:
+        return brush_.Scale(kNormalCaption);
+    case VoCaptionType::kLarge:
+        return brush_.Scale(kLargeCaption);
+    default:
+        return 0;
+    }
+}
+
+VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
+    const TypeMeasures measures = GetMeasures(control.GetControlType());
+    return {brush_.Scale(measures.left), brush_.Scale(measures.top) + GetCaptionHeight(control),
+            brush_.Scale(measures.right), brush_.Scale(measures.bottom)};
+}
+
+int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {
+    const Frame frame = GetFrame(control);
+    return extent + (axis == VoAxis::kHorizontal ? frame.left + frame.right : frame.top + frame.bottom);
+}
+
+int VoHostStyle::OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) {
+    return extent - ClientToOuterExtent(control, axis, 0);
+}
+
+VoPoint VoHostStyle::ComputeOuterSize(const VoControl& control, VoPoint clientSize) {
+    return {ClientToOuterExtent(control, VoAxis::kHorizontal, clientSize.x),
+            ClientToOuterExtent(control, VoAxis::kVertical, clientSize.y)};
+}
+
+VoPoint VoHostStyle::GetMinimalClientSize(const VoControl& control) {
+    if (GetCaptionHeight(control) == 0)
+        return {};
+    const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
+    const int partsWidth =
+        parts.empty() ? 0 : parts.back().rectangle.right - parts.front().rectangle.left + 1;
+    return {GetCaptionFont(control).GetTextWidth(control.GetCaption()) + partsWidth + brush_.Scale(24), 0};
+}
+
+VoPoint VoHostStyle::GetDefaultSize(const VoControl& control) {
+    const TypeMeasures measures = GetMeasures(control.GetControlType());
+    return {brush_.Scale(measures.width), brush_.Scale(measures.height)};
+}
+
+VoPoint VoHostStyle::GetCollapsedSize(const VoControl& control) {
+    const int caption = GetCaptionHeight(control);
+    return {0, caption == 0
+                   ? 0
+                   : caption + brush_.Scale(control.GetControlType() == VoControlType::kWindow ? 8 : 4)};
+}
+
+// Places
+
+VoRect VoHostStyle::ComputeClientArea(const VoControl& control, const VoRect& rectangle) {
+    const Frame frame = GetFrame(control);
+    return VoInset(rectangle, frame.left, frame.top, frame.right, frame.bottom);
+}
+
+VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectangle) {
+    const VoControlType type = control.GetControlType();
+    if (type == VoControlType::kButton && control.GetFace().isHeld)
+        return rectangle + VoPoint{0, brush_.GetHairline()};
+    if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
+        return rectangle;
+    // Values are written in the middle of what they get: as much as they need, at one end.
+    const int width = control.GetFont().GetTextWidth(control.GetShownText()) +
+                      2 * GetMetric(VoStyleMetric::kContentBorderX);
+    if (width >= rectangle.GetWidth())
+        return rectangle;
+    if (type == VoControlType::kSwitcher)
+        return {rectangle.left, rectangle.top, rectangle.left + width - 1, rectangle.bottom};
+    const int above = brush_.GetHairline(); // over the line of light
+    return {rectangle.right - width + 1, rectangle.top - above, rectangle.right, rectangle.bottom - above};
+}
+
+VoRect VoHostStyle::GetValueArea(const VoControl& control) const {
+    return VoInset(control.GetOwnRect(), brush_.Scale(2));
+}
+
+double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
+    const VoRect area = GetValueArea(tracker);
+    return std::clamp(static_cast<double>(x - area.left) / std::max(area.GetWidth() - 1, 1), 0.0, 1.0);
+}
+
+VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {
+    VoRect text = tracker.GetClientRect();
+    text.left = std::max(text.left, tracker.GetShownSize().x * 3 / 5);
+    return text;
+}
+
+VoRange VoHostStyle::GetThumb(const VoControl& scrollBar) const {
+    const VoAxis axis = scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar
+                            ? VoAxis::kHorizontal
+                            : VoAxis::kVertical;
+    const int length = VoAlong(scrollBar.GetShownSize(), axis);
+    const VoControlFace face = scrollBar.GetFace();
+    const int least = std::min(brush_.Scale(20), length);
+    const int thumb = std::clamp(static_cast<int>((face.last - face.first) * length), least, length);
+    // A thumb that is longer than its share travels less far.
+    const double hidden = 1 - (face.last - face.first);
+    const int start = hidden > 0 ? static_cast<int>(std::lround(face.first / hidden * (length - thumb))) : 0;
+    return {std::min(start, length - thumb), std::min(start, length - thumb) + thumb - 1};
+}
+
+int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
+                                      const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kRelease)
+        return range.position;
+    const VoAxis axis = scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar
+                            ? VoAxis::kHorizontal
+                            : VoAxis::kVertical;
+    const int place = VoAlong(event.point - scrollBar.GetWindowPosition(), axis);
+    const VoRange thumb = GetThumb(scrollBar);
+    const int length = thumb.last - thumb.first + 1;
+    if (event.kind != VoInputKind::kMove) // beside the thumb, its middle comes to the mouse
+        thumbGrab_ = place >= thumb.first && place <= thumb.last ? place - thumb.first : length / 2;
+    const int way = VoAlong(scrollBar.GetShownSize(), axis) - length;
+    if (way <= 0)
+        return range.position;
+    const double share = std::clamp(static_cast<double>(place - thumbGrab_) / way, 0.0, 1.0);
+    const double last = std::max<double>(range.minimum, static_cast<double>(range.maximum) - range.page + 1);
+    return static_cast<int>(std::floor(range.minimum + share * (last - range.minimum) + 0.5));
+}
+
+// Captions
+
+const VoFont& VoHostStyle::GetCaptionFont(const VoControl& control) const {
+    if (control.GetControlType() == VoControlType::kWindow ||
+        control.GetCaptionType() == VoCaptionType::kNormal)
+        return *fonts_[static_cast<std::size_t>(VoStdFont::kBold)];
+    return control.GetCaptionType() == VoCaptionType::kSmall
+               ? *smallBold_
+               : *fonts_[static_cast<std::size_t>(VoStdFont::kLarge1)];
+}
+
+VoRect VoHostStyle::GetCaptionRow(const VoControl& control) const {
+    const bool isWindow = control.GetControlType() == VoControlType::kWindow;
+    const int side = brush_.Scale(isWindow ? 8 : 6), top = brush_.Scale(isWindow ? 2 : 2);
+    return {side, top, control.GetShownSize().x - side - 1, top + GetCaptionHeight(control) - 1};
+}
+
+bool VoHostStyle::IsPointOnCaption(const VoControl& control, VoPoint point) {
+    const VoRect row = GetCaptionRow(control);
+    return GetCaptionHeight(control) != 0 &&
+           VoRect{0, 0, control.GetShownSize().x - 1, row.bottom}.Contains(point);
+}
+
+std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control) {
+    using Action = VoCaptionPart::Action;
+    std::vector<VoCaptionPart> parts;
+    if (GetCaptionHeight(control) == 0)
+        return parts;
+    const bool isWindow = control.GetControlType() == VoControlType::kWindow;
+    const VoControlOptions& options = control.Options();
+    for (const auto& button : control.GetCaptionButtons())
+        parts.push_back({.button = button.get()});
+    if (control.ShowsHelpButton())
+        parts.push_back({Action::kHelp});
+    if (options.isCollapsable)
+        parts.push_back({Action::kCollapse});
+    if (isWindow && !options.isFixed && (options.isResizableX || options.isResizableY))
+        parts.push_back({Action::kMaximize});
+    if (isWindow)
+        parts.push_back({Action::kClose});
+
+    const VoRect row = GetCaptionRow(control);
+    const auto getWidth = [&](const VoCaptionPart& part) {
+        const int width = brush_.Scale(isWindow ? kWindowPartWidth : kPartSize);
+        const bool hasText =
+            part.button && !std::holds_alternative<VoStdIcon>(part.button->GetContent().image);
+        return hasText ? std::max(width, smallBold_->GetTextWidth(part.button->GetContent().GetText()) +
+                                             brush_.Scale(kPartGap))
+                       : width;
+    };
+    const int height = std::min(brush_.Scale(isWindow ? kRow : kPartSize), row.GetHeight());
+    int right = row.right;
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
+        if (part->button && part->button->EndsGroup())
+            right -= brush_.Scale(kGroupGap);
+        const int width = getWidth(*part), top = row.top + (row.GetHeight() - height) / 2;
+        part->rectangle = {right - width + 1, top, right, top + height - 1};
+        right -= width + brush_.Scale(isWindow ? 0 : kPartGap);
+    }
+    return parts;
+}
+
+bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
+    if (VoHostStyleBase::FilterEvent(control, event))
+        return true;
+    const bool isTitleDoubleClick = event.kind == VoInputKind::kDoubleClick && control.IsWindow() &&
+                                    IsPointOnCaption(control, event.point) && !control.Options().isFixed;
+    if (isTitleDoubleClick)
+        VoToggleMaximized(control);
+    return isTitleDoubleClick;
+}
+
+void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
+    const VoPoint size = window.GetShownSize();
+    const int radius = brush_.Scale(window.GetControlType() == VoControlType::kWindow ? 7 : 4);
+    if (window.IsWindowMaximized() || std::min(size.x, size.y) < 2 * radius)
+        return;
+    shape.Resize(size.x, size.y);
+    const VoAlphaMask& corners = brush_.GetCorners(radius, radius);
+    const auto toCorner = [radius](int place, int extent) {
+        return place < radius ? place : std::max(radius, place - extent + 2 * radius);
+    };
+    for (int y = 0; y < size.y; ++y)
+        for (int x = 0; x < size.x; ++x)
+            shape.SetValue(x, y, corners.GetValue(toCorner(x, size.x), toCorner(y, size.y)));
+}

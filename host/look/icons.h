@@ -1,0 +1,12 @@
+#pragma once
+
+#include "data/values/enumerations.h"
+#include "graphics/alpha_mask.h"
+#include "graphics/bitmap.h"
+
+// The icons and pictures of the host's look, drawn as shapes at any size. At 16 and 32 pixels all straight
+// edges lie between pixels.
+
+VoAlphaMask VoMakeIconMask(VoStdIcon icon, int pixelSize);
+/// `light` for what the picture says, over a disc of `ground`.
+VoBitmap VoDrawStdBitmap(VoStdBitmap bitmap, int pixelSize, VoColor light, VoColor ground);
