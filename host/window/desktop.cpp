@@ -253,17 +253,26 @@ void VoHostDesktop::Send(VoControl& window, VoInputEvent event) {
         window.DispatchEvent(event);
 }
 
+/// Menus end when another window takes the activation, even one that they keep input from. What stays open and
+/// keeps input from it takes the activation back, and so does the old window from a press beside all windows.
+void VoHostDesktop::ActivateByPress(VoControl* window) {
+    const VoLink<VoControl> old = active_;
+    SetActive(window);
+    if (VoControl* keeper = window ? window->GetActiveModalWindow() : old.Get())
+        ActivateWindow(*keeper);
+}
+
 void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
     Window* const under = FindAt(mouse_);
     VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
     // Pointers leave a window before they enter the next.
     if (hovered_ && hovered_ != target)
         std::exchange(hovered_, nullptr)->OnMouseLeave();
+    if (kind <= VoInputKind::kMiddlePress && target != active_)
+        ActivateByPress(target);
     if (!target)
         return;
     const VoRect rectangle = GetWindowRect(*target);
-    if (kind <= VoInputKind::kMiddlePress && target != active_ && !target->GetActiveModalWindow())
-        SetActive(target);
     Send(*target, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .wheel = wheel});
 }
 

@@ -118,6 +118,7 @@ private:
     void SendMouse(VoInputKind kind, int wheel = 0);
     void SendKey(VoInputKind kind, std::uint32_t key);
     void SetActive(VoControl* window);
+    void ActivateByPress(VoControl* window);
 
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;

@@ -409,8 +409,8 @@ VoCursor VoTreeControl::GetCursor(VoPoint point) const {
 
 void VoTreeControl::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    for (
-        const char* item :
+    VoAddHints(
+        hint,
         {"Click using <control>left mouse button</control> to select an item. If you click on a checkbox, "
          "the item will be checked/unchecked.",
          "Use <control>mouse-wheel</control> to move the selection.",
@@ -420,8 +420,7 @@ void VoTreeControl::GetHelpText(VoXMLItem& hint) const {
          "item, it will be open/closed instead.",
          "Use <control>Page-up</control> and <control>Page-down</control> keys to move the selection faster.",
          "Use <control>Home</control> key to select the topmost item, <control>End</control> to select the "
-         "last one."})
-        hint.AppendSubItem("controlitem").SetText(VoTranslate(VoString::FromLiteral(item)));
+         "last one."});
 }
 
 // Descriptions and saved states

@@ -5,11 +5,6 @@
 #include "data/xml/item.h"
 #include "gui/control/style.h"
 
-/// A check state as documents keep it, whatever they say.
-constexpr VoCheckBoxState VoReadCheckState(std::int64_t stored) {
-    return static_cast<VoCheckBoxState>(std::min<std::int64_t>(stored & 3, 2));
-}
-
 /// An item of a tree. It owns those below it, which may not be known before they are asked for.
 class VoTreeItem : public VoObject, public VoLinkTarget {
 public:

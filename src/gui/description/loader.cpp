@@ -2,6 +2,7 @@
 
 #include "gui/control/panel.h"
 #include "gui/controls/edit.h"
+#include "gui/controls/list_box.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/static_text.h"
 #include "gui/controls/tree_control.h"
@@ -57,6 +58,7 @@ constexpr Element kElements[] = {
     {"multilinestatic", MakeControl<VoStaticMultiLine>},
     {"edit", MakeControl<VoEdit>},
     {"multilineedit", MakeControl<VoMultiLineEdit>},
+    {"listbox", MakeControl<VoListBox>},
     {"treecontrol", MakeControl<VoTreeControl>},
     {"scrollbar", MakeControl<VoScrollBar>},
 };
@@ -72,8 +74,12 @@ void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced
             }
 }
 
-void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items) {
-    hint.SetAttribute("control", VoTranslate(VoString::FromLiteral(control)));
+void VoAddHints(VoXMLItem& hint, std::initializer_list<const char*> items) {
     for (const char* item : items)
         hint.AppendSubItem("controlitem").SetText(VoTranslate(VoString::FromLiteral(item)));
+}
+
+void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items) {
+    hint.SetAttribute("control", VoTranslate(VoString::FromLiteral(control)));
+    VoAddHints(hint, items);
 }

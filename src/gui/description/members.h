@@ -1,8 +1,10 @@
 #pragma once
 
 #include "core/text/translation.h"
+#include "data/values/enumerations.h"
 #include "data/xml/item.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <span>
 #include <variant>
@@ -59,5 +61,12 @@ void VoWriteMembers(const Control& control, VoXMLItem& element, const VoMember<C
     }
 }
 
+/// A check state as documents keep it, whatever they say.
+constexpr VoCheckBoxState VoReadCheckState(std::int64_t stored) {
+    return static_cast<VoCheckBoxState>(std::min<std::int64_t>(stored & 3, 2));
+}
+
+/// Adds ways to use a control to a hint.
+void VoAddHints(VoXMLItem& hint, std::initializer_list<const char*> items);
 /// Fills a hint with what a kind of control is and how it is used.
 void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items);

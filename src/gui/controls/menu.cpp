@@ -1,0 +1,288 @@
+#include "gui/controls/menu.h"
+
+#include "graphics/bitmap.h"
+#include "gui/content/content_layout.h"
+
+namespace {
+
+constexpr int kChosen = static_cast<int>(VoModalValue::kOk);
+constexpr int kCancelled = static_cast<int>(VoModalValue::kCancel);
+
+VoWindowManager& GetManager() {
+    return *VoGetWindowsConfiguration()->GetWindowManager();
+}
+
+/// Where a window of that size lies within the work area, as close to the place as can be.
+VoPoint KeepInWorkArea(VoPoint place, VoPoint size) {
+    const VoRect area = GetManager().GetScreenWorkArea(&place);
+    return {std::max(std::min(place.x, area.right - size.x + 1), area.left),
+            std::max(std::min(place.y, area.bottom - size.y + 1), area.top)};
+}
+
+} // namespace
+
+VoMenuItem::VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command)
+    : VoMenuItem(VoContentDataRef({.text = text}), command) {
+    if (icon)
+        content_.Edit().image = *icon;
+}
+
+VoMenuItem::~VoMenuItem() {
+    if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
+        windows->WithdrawRecordsOf(*this);
+}
+
+void VoMenuItem::SetSubmenu(std::unique_ptr<VoMenu> submenu) {
+    submenu_ = std::move(submenu);
+}
+
+VoMenu::VoMenu(VoControl* owner, const VoString& name) : VoListBox(nullptr, name) {
+    ListOptions().selectsOnMove = true;
+    ListOptions().skipsDisabled = true;
+    GetScrollBar().SetVisible(false);
+    SetControlType(VoControlType::kMenu);
+    InitializeWindow(owner, {});
+    SetCaptionType(VoCaptionType::kNone);
+    Options().isFixed = true;
+    Options().isResizableX = false;
+    Options().isResizableY = false;
+    Options().borderGrip = 0;
+    Options().autoDetectMinimalSize = false;
+    Options().moveToScreenCenter = false;
+    Options().autoSaveState = false;
+    ApplyStyleSize();
+}
+
+VoMenu::~VoMenu() = default;
+
+VoMenuItem* VoMenu::GetMenuItem(int index) const {
+    return index >= 0 && index < GetItemCount() ? static_cast<VoMenuItem*>(&GetItem(index)) : nullptr;
+}
+
+VoMenu* VoMenu::GetSubmenuOf(int index) const {
+    const VoMenuItem* const item = GetMenuItem(index);
+    return item && item->isEnabled ? item->GetSubmenu() : nullptr;
+}
+
+VoMenu* VoMenu::GetOpenSubmenu() const {
+    return submenu_ && submenu_->IsWindowVisible() ? submenu_.Get() : nullptr;
+}
+
+VoMenu& VoMenu::GetRoot() {
+    return parentMenu_ ? parentMenu_->GetRoot() : *this;
+}
+
+// Sizes and drawing
+
+void VoMenu::AdaptSize() {
+    ApplyStyleSize();
+    UpdateMinimalSize();
+}
+
+/// The strip at the right of all items when any has a submenu.
+int VoMenu::GetArrowWidth(const VoDrawer& drawer) const {
+    constexpr int kArrowSpace = 12;
+    return hasSubmenus_ ? kArrowSpace + drawer.GetStdIcon(VoStdIcon::kRight).GetWidth() : 0;
+}
+
+VoPoint VoMenu::ComputeMinimalSize() {
+    const VoPoint least = VoListBox::ComputeMinimalSize();
+    const VoRect screen = VoGetControlScreenWorkArea(this);
+    const VoScopedDrawer drawer(*this);
+    const int count = GetItemCount();
+    hasSubmenus_ = false;
+    for (int index = 0; index < count; ++index)
+        hasSubmenus_ = hasSubmenus_ || GetMenuItem(index)->GetSubmenu();
+    int besides = GetArrowWidth(*drawer);
+    if (ListOptions().hasItemChecks)
+        besides += GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) + 2 * kCheckBoxSpace;
+
+    VoPoint largest = {1, 1};
+    for (int index = 0; index < count; ++index) {
+        const VoContentDataRef content = GetItem(index).GetContent();
+        largest = VoMax(largest, VoFitContentHeight(*content, *drawer, screen.GetWidth() - besides));
+    }
+    constexpr VoPoint kSpace = {4, 2};
+    largest = VoLimitSize(largest + VoPoint{besides, 0} + kSpace);
+
+    // What is higher than the screen goes on in a column beside.
+    SetItemHeight(std::max(GetItemHeight(), largest.y));
+    const int rows = std::max(screen.GetHeight() / GetItemHeight(), 1);
+    SetColumnCount(
+        std::min(std::max((count + rows - 1) / rows, GetColumnCount()), screen.GetWidth() / largest.x));
+    const int columns = GetColumnCount();
+    return VoMax(least, {columns * largest.x, (count + columns - 1) / columns * GetItemHeight()});
+}
+
+void VoMenu::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const {
+    VoRect content = rectangle;
+    content.right -= GetArrowWidth(drawer);
+    if (GetMenuItem(index)->GetSubmenu()) {
+        const VoBitmap& arrow = drawer.GetStdIcon(VoStdIcon::kRight);
+        drawer.DrawImage({content.right + 1, rectangle.top, rectangle.right, rectangle.bottom}, arrow,
+                         arrow.GetBounds(), 0, 255, VoBlendMode::kAlphablend);
+    }
+    VoListBox::PaintItemContent(drawer, content, index);
+}
+
+VoVector<VoControlRow> VoMenu::GetRows() const {
+    VoVector<VoControlRow> rows = VoListBox::GetRows();
+    for (VoControlRow& row : rows)
+        row.isOpen = GetOpenSubmenu() && GetMenuItem(row.index)->GetSubmenu() == GetOpenSubmenu();
+    return rows;
+}
+
+// Opening and closing
+
+/// A place of the desktop; the menu goes no further than the edges of its screen.
+void VoMenu::Open(VoMenu* parent, VoControl* listener, VoPoint place) {
+    chosenItem_ = nullptr;
+    chosenCommand_ = -1;
+    parentMenu_ = parent;
+    listener_ = listener;
+    AdaptSize();
+    const VoPoint size = GetShownSize();
+    SetWindowRect(VoRectAt(KeepInWorkArea(place, size), size));
+}
+
+int VoMenu::ShowModal(VoControl* owner) {
+    const VoGuiLock lock;
+    if (owner)
+        UseStyleOf(*owner);
+    Open(nullptr, nullptr, GetManager().GetCursorScreenPosition());
+    VoListBox::ShowModal(owner);
+    return chosenCommand_ == -1 ? kCancelled : kChosen;
+}
+
+void VoMenu::ShowFor(VoControl& listener, VoPoint place) {
+    const VoGuiLock lock;
+    SetOwner(&listener);
+    UseStyleOf(listener);
+    Open(nullptr, &listener, place);
+    Show();
+    ActivateWindow();
+    RepaintNow();
+}
+
+void VoMenu::OpenSubmenu(int index) {
+    VoMenu* const submenu = GetSubmenuOf(index);
+    if (submenu == GetOpenSubmenu())
+        return;
+    const VoGuiLock lock;
+    CloseSubmenu();
+    if (!submenu)
+        return;
+    // It is known as the open one before it takes the activation, which would end this menu otherwise.
+    submenu_ = submenu;
+    submenu->SetOwner(this);
+    submenu->UseStyleOf(*this);
+    const VoRect window = GetManager().GetWindowRect(*this);
+    submenu->Open(this, nullptr, {window.right + 1, window.top + GetItemRect(index).top});
+    submenu->Show();
+    ActivateWindow();
+}
+
+/// With all submenus below.
+void VoMenu::CloseSubmenu() {
+    if (VoMenu* submenu = GetOpenSubmenu())
+        submenu->Close();
+}
+
+void VoMenu::ChooseSelected() {
+    VoMenuItem* const item = GetMenuItem(GetSelected());
+    if (!item || !item->isEnabled)
+        return;
+    if (item->GetSubmenu())
+        return OpenSubmenu(GetSelected());
+    VoMenu& root = GetRoot();
+    root.chosenItem_ = item;
+    root.chosenCommand_ = item->GetCommand();
+    item->GetChosenEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, item});
+    root.End(kChosen);
+}
+
+void VoMenu::Cancel() {
+    GetRoot().chosenCommand_ = -1;
+    GetRoot().End(kCancelled);
+}
+
+void VoMenu::End(int result) {
+    CloseSubmenu();
+    if (listener_)
+        listener_->DispatchEvent({.kind = VoInputKind::kMenuResult, .other = this, .result = result});
+    else
+        EndModal(result);
+}
+
+// Input
+
+void VoMenu::SelectByInput(const VoInputEvent& event, int index) {
+    VoListBox::SelectByInput(event, index);
+    if (event.kind == VoInputKind::kRelease)
+        ChooseSelected();
+    else
+        OpenSubmenu(GetSelected());
+}
+
+/// Whether a window is one of the menus that belong together.
+bool VoMenu::IsInChain(const VoControl* window) {
+    for (const VoMenu* menu = &GetRoot(); menu; menu = menu->submenu_)
+        if (menu == window)
+            return true;
+    return false;
+}
+
+bool VoMenu::OnInputEvent(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
+        !GetRoot().listener_ && !IsInChain(event.other)) {
+        Cancel();
+        return true;
+    }
+    const bool isKey = event.kind == VoInputKind::kKeyDown || event.kind == VoInputKind::kKeyUp;
+    switch (isKey ? event.key : 0) {
+    case kVoKeyEnter:
+    case kVoKeySpace:
+    case kVoKeyEscape:
+    case kVoKeyLeft:
+    case kVoKeyRight:
+        if (event.kind == VoInputKind::kKeyDown)
+            PressKey(event);
+        return true;
+    default:
+        return VoListBox::OnInputEvent(event);
+    }
+}
+
+void VoMenu::PressKey(const VoInputEvent& event) {
+    if (event.key == kVoKeyEscape) {
+        Cancel();
+    } else if (event.key == kVoKeyEnter || event.key == kVoKeySpace) {
+        ChooseSelected();
+    } else if (event.key == kVoKeyLeft && parentMenu_) {
+        Close();
+    } else if (event.key == kVoKeyRight && GetSubmenuOf(GetSelected())) {
+        OpenSubmenu(GetSelected());
+        GetOpenSubmenu()->ActivateWindow();
+    } else if (listener_) {
+        ForwardEvent(*listener_, event); // the next menu of a bar
+    }
+}
+
+VoCursor VoMenu::GetCursor(VoPoint) const {
+    return GetItemCount() > 0 ? VoStdCursor::kLink : VoStdCursor::kNo;
+}
+
+void VoMenu::LoadItems(const VoXMLItem& element) {
+    VoXMLItemIterator items(element, "item");
+    while (const VoXMLItem* own = items.Next()) {
+        std::optional<VoStdIcon> icon;
+        if (const VoString* name = own->FindAttribute("icon"))
+            icon = VoParse<VoStdIcon>(*name);
+        VoMenuItem& item = AddItem(own->GetAttribute("text"), icon, own->GetInteger("id", 0));
+        if (!own->FindSubItem("item"))
+            continue;
+        auto submenu = std::make_unique<VoMenu>();
+        submenu->LoadXmlAttributes(*own);
+        item.SetSubmenu(std::move(submenu));
+    }
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "gui/controls/list_box.h"
+
+class VoMenu;
+
+/// An entry of a menu: a command, or a submenu.
+class VoMenuItem final : public VoListItem, public VoLinkTarget {
+public:
+    /// The command is what the menu answers.
+    VoMenuItem(const VoContentDataRef& content, int command) : content_(content), command_(command) {}
+    /// Without an icon, the text still stands below those that have one.
+    VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command);
+    ~VoMenuItem() override;
+
+    int GetCommand() const { return command_; }
+    VoMenu* GetSubmenu() const { return submenu_.get(); }
+    void SetSubmenu(std::unique_ptr<VoMenu> submenu);
+    /// The item was chosen.
+    VoNotifyEvent& GetChosenEvent() { return chosen_; }
+
+    /// Menus keep no state of their items.
+    VoString GetName() const override { return {}; }
+    VoContentDataRef GetContent() const override { return content_; }
+
+private:
+    VoContentDataRef content_;
+    int command_;
+    std::unique_ptr<VoMenu> submenu_;
+    VoNotifyEvent chosen_;
+};
+
+/// A list of entries in a window of its own, one of which can be chosen:
+///
+///     VoMenu menu;
+///     menu.AddItem("Delete", VoStdIcon::kDelete, kDelete);
+///     menu.ShowModal(&owner);
+///     switch (menu.GetChosenCommand()) {…}
+///
+/// Whatever was there before may have ended meanwhile.
+class VoMenu final : public VoListBox {
+public:
+    explicit VoMenu(VoControl* owner = nullptr, const VoString& name = {});
+    ~VoMenu() override;
+
+    template <class... Arguments>
+    VoMenuItem& AddItem(Arguments&&... arguments) {
+        return VoListBox::AddItem<VoMenuItem>(std::forward<Arguments>(arguments)...);
+    }
+
+    /// Shows the menu at the mouse and waits. 1 when a command was chosen, 2 when none was; -1 counts as none.
+    int ShowModal(VoControl* owner) override;
+    /// Shows the menu at a place of the desktop for a control that is told the result by an input event.
+    void ShowFor(VoControl& listener, VoPoint place);
+    /// Null when nothing was chosen.
+    VoMenuItem* GetChosenItem() const { return chosenItem_; }
+    /// -1 when nothing was chosen.
+    int GetChosenCommand() const { return chosenCommand_; }
+
+    VoVector<VoControlRow> GetRows() const override;
+    VoPoint ComputeMinimalSize() override;
+    void AdaptSize() override;
+    bool OnInputEvent(const VoInputEvent& event) override;
+    VoCursor GetCursor(VoPoint point) const override;
+
+protected:
+    void LoadItems(const VoXMLItem& element) override;
+    void SelectByInput(const VoInputEvent& event, int index) override;
+    void PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const override;
+
+private:
+    VoMenuItem* GetMenuItem(int index) const;
+    /// Null when the item can't open any.
+    VoMenu* GetSubmenuOf(int index) const;
+    VoMenu* GetOpenSubmenu() const;
+    VoMenu& GetRoot();
+    int GetArrowWidth(const VoDrawer& drawer) const;
+
+    void Open(VoMenu* parent, VoControl* listener, VoPoint place);
+    void OpenSubmenu(int index);
+    void CloseSubmenu();
+    void ChooseSelected();
+    void End(int result);
+    void Cancel();
+    bool IsInChain(const VoControl* window);
+    void PressKey(const VoInputEvent& event);
+
+    bool hasSubmenus_ = false; ///< when it was measured
+    VoLink<VoMenuItem> chosenItem_;
+    int chosenCommand_ = -1;
+    VoLink<VoMenu> submenu_; ///< the last one that was opened
+    VoLink<VoMenu> parentMenu_;
+    VoLink<VoControl> listener_;
+};

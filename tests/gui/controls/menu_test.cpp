@@ -1,0 +1,134 @@
+#include "gui/controls/menu.h"
+
+#include "support/gui_test.h"
+
+#include <functional>
+
+namespace {
+
+/// What a person does while a menu is open.
+class Actions final : public VoHostInput {
+public:
+    explicit Actions(std::vector<std::function<void()>> actions) : actions_(std::move(actions)) {}
+    bool HandleNext() override {
+        if (next_ == actions_.size())
+            return false;
+        actions_[next_++]();
+        return true;
+    }
+
+private:
+    std::vector<std::function<void()>> actions_;
+    std::size_t next_ = 0;
+};
+
+class MenuTest : public GuiTest {
+protected:
+    MenuTest() {
+        window->Show();
+        window->Resize({300, 200});
+        desktop.Settle();
+        menu.LoadXmlAttributes(Described(
+            "<menu><item text='Cut' id='10'/><item text='Off' id='11'/>"
+            "<item text='More'><item text='Up' id='20'/><item text='Down' id='21'/></item></menu>"));
+        menu.GetItem(1).isEnabled = false;
+    }
+
+    /// The answer of the menu, shown with its corner at (50, 60), and the command that was chosen.
+    std::pair<int, int> Run(std::vector<std::function<void()>> actions, VoPoint place = {50, 60}) {
+        desktop.MoveMouse(place);
+        Actions input(std::move(actions));
+        desktop.SetInput(&input);
+        const int answer = menu.ShowModal(window.get());
+        desktop.SetInput(nullptr);
+        return {answer, menu.GetChosenCommand()};
+    }
+    std::function<void()> Key(std::uint32_t key) {
+        return [this, key] {
+            desktop.PressKey(key);
+            desktop.ReleaseKey(key);
+        };
+    }
+    std::function<void()> Click(VoPoint place) {
+        return [this, place] {
+            desktop.MoveMouse(place);
+            desktop.PressButton(VoClick::kLeft);
+            desktop.ReleaseButton(VoClick::kLeft);
+        };
+    }
+    VoRect GetTopWindow() { return desktop.GetWindowRect(*desktop.GetShownWindows().back()); }
+
+    std::unique_ptr<VoWindow> window = MakeWindow();
+    VoMenu menu;
+};
+
+constexpr std::pair kNothing = {2, -1};
+
+TEST_F(MenuTest, AnswersWhatWasChosen) {
+    EXPECT_EQ(Run({Click({60, 65})}), std::pair(1, 10));
+    EXPECT_EQ(Run({Key(kVoKeyEnter)}), std::pair(1, 10));
+    EXPECT_EQ(Run({Key(kVoKeyEscape)}), kNothing);
+    EXPECT_EQ(Run({Click({60, 65 + 16}), Key(kVoKeyEscape)}), kNothing) << "a disabled item";
+    EXPECT_EQ(Run({}), kNothing) << "nobody is there";
+    EXPECT_EQ(desktop.GetShownWindows().size(), 1u);
+    EXPECT_EQ(desktop.GetActiveWindow(), window.get());
+}
+
+TEST_F(MenuTest, EndsWhenSomethingElseIsClicked) {
+    EXPECT_EQ(Run({Click({5, 5})}), kNothing);
+    EXPECT_EQ(Run({Click({1500, 900})}), kNothing);
+    EXPECT_EQ(Run({[&] {
+                       desktop.MoveMouse({60, 65 + 32});
+                   },
+                   Click({5, 5})}),
+              kNothing)
+        << "a submenu is open";
+    EXPECT_EQ(desktop.GetShownWindows().size(), 1u);
+}
+
+TEST_F(MenuTest, OpensSubmenus) {
+    const auto look = [&](std::size_t windowCount) {
+        return [&, windowCount] { EXPECT_EQ(desktop.GetShownWindows().size(), windowCount); };
+    };
+    VoRect own, below;
+    const auto measure = [&] {
+        own = desktop.GetWindowRect(menu);
+        below = GetTopWindow();
+    };
+    const VoPoint more = {60, 65 + 32};
+    EXPECT_EQ(
+        Run({[&] { desktop.MoveMouse(more); }, look(3), measure, Key(kVoKeyUp), Key(kVoKeyUp), look(2),
+             Key(kVoKeyDown), Key(kVoKeyDown), look(3), Key(kVoKeyRight), Key(kVoKeyDown), Key(kVoKeyEnter)}),
+        std::pair(1, 21));
+    EXPECT_EQ(below.left, own.right + 1);
+    EXPECT_EQ(below.top, own.top + 32);
+
+    EXPECT_EQ(Run({Click(more), look(3), Key(kVoKeyRight), Key(kVoKeyLeft), look(2), Key(kVoKeyUp),
+                   Key(kVoKeyUp), Key(kVoKeyEnter)}),
+              std::pair(1, 10));
+    EXPECT_EQ(Run({Click(more), Key(kVoKeyRight), Key(kVoKeyEscape)}), kNothing) << "all of them close";
+    EXPECT_EQ(desktop.GetShownWindows().size(), 1u);
+}
+
+TEST_F(MenuTest, StaysOnItsScreen) {
+    VoRect place;
+    Run({[&] { place = GetTopWindow(); }}, {1910, 1070});
+    EXPECT_EQ(place.right, 1919);
+    EXPECT_EQ(place.bottom, 1079);
+
+    desktop.SetWorkArea({0, 0, 999, 599});
+    menu.ClearItems();
+    for (int command = 0; command < 70; ++command)
+        menu.AddItem(VoContentDataRef({.text = VoString("Item")}), command);
+    menu.SetItemHeight(20);
+    Run({[&] { place = GetTopWindow(); }});
+    EXPECT_EQ(menu.GetColumnCount(), 3);
+    EXPECT_EQ(place.GetHeight(), 480);
+}
+
+TEST_F(MenuTest, MayLoseItsOwner) {
+    EXPECT_EQ(Run({[&] { desktop.MoveMouse({60, 65 + 32}); }, [&] { window = nullptr; }}), kNothing);
+    EXPECT_TRUE(desktop.GetShownWindows().empty());
+}
+
+} // namespace
