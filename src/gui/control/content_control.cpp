@@ -10,11 +10,11 @@ void VoControlContent::SetContent(const VoContentDataRef& content) {
 }
 
 VoString VoControlContent::GetShownText() const {
-    return content_->GetText();
+    return GetContent()->GetText();
 }
 
 void VoControlContent::PaintContent(VoDrawer& drawer) const {
-    VoDrawContent(*content_, drawer, GetClientRect());
+    VoDrawContent(*GetContent(), drawer, GetClientRect());
 }
 
 VoPoint VoControlContent::ComputeMinimalSize() {

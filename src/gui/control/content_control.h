@@ -11,7 +11,8 @@ public:
         ApplyStyleSize();
     }
 
-    const VoContentDataRef& GetContent() const { return content_; }
+    /// What is shown now.
+    virtual const VoContentDataRef& GetContent() const { return content_; }
     void SetContent(const VoContentDataRef& content);
 
     VoString GetShownText() const override;

@@ -282,7 +282,7 @@ public:
     void FocusPrevious();
 
     // Events, which are posted to the windows configuration.
-    VoClickEvent& GetClickEvent(VoClick click = VoClick::kLeft);
+    VoClickEvent& GetClickEvent(VoClick click);
     /// The control's value was changed by hand.
     VoNotifyEvent& GetChangeEvent() { return Make(changed_); }
     /// Called at once when the control has loaded its state.

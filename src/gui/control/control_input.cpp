@@ -32,11 +32,9 @@ bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>
     const VoLink<VoControl> child(ChildAt(event.point));
     if (event.kind <= VoInputKind::kWheel)
         UpdateHover(event.point, child);
-    if (GetStyle().FilterEvent(*this, event))
+    if (!self || GetStyle().FilterEvent(*this, event))
         return true;
-    if (!self || PreviewEvent(child, event))
-        return false;
-    if (!self)
+    if (!self || PreviewEvent(child, event) || !self)
         return false;
     if (capturedChild_)
         return capturedChild_->DispatchEvent(event);

@@ -1,6 +1,8 @@
 #include "gui/description/loader.h"
 
 #include "gui/control/panel.h"
+#include "gui/controls/button.h"
+#include "gui/controls/check_box.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/scroll_bar.h"
@@ -56,6 +58,9 @@ constexpr Element kElements[] = {
     {"container", MakeControl<VoContainer>},
     {"static", MakeControl<VoStatic>},
     {"multilinestatic", MakeControl<VoStaticMultiLine>},
+    {"button", MakeControl<VoButton>},
+    {"repeaterbutton", MakeControl<VoRepeaterButton>},
+    {"checkbox", MakeControl<VoCheckBox>},
     {"edit", MakeControl<VoEdit>},
     {"multilineedit", MakeControl<VoMultiLineEdit>},
     {"listbox", MakeControl<VoListBox>},

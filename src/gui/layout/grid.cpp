@@ -55,14 +55,14 @@ void VoLayoutGrid::NextCell() {
 void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
         VoThrowIndexOutOfRange();
-    // The row may become empty for a moment, but it stays.
-    const auto cell = [&]() -> VoControl*& {
-        return rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)];
-    };
-    if (VoControl* occupant = std::exchange(cell(), nullptr))
-        VoLayout::RemoveControl(*occupant);
+    // Rows stay while their controls change places, even when one becomes empty.
+    VoControl*& cell = rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)];
+    if (cell)
+        EmptyCell(*cell);
+    if (control.GetPlacingLayout() == this)
+        EmptyCell(control);
     AddControl(control);
-    cell() = &control;
+    cell = &control;
     control.Hints().span = {1, 1};
 }
 
@@ -91,24 +91,29 @@ void VoLayoutGrid::Place(VoControl& control) {
     NextCell();
 }
 
-void VoLayoutGrid::RemoveControl(VoControl& control) {
+std::size_t VoLayoutGrid::EmptyCell(VoControl& control) {
     VoLayout::RemoveControl(control);
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         auto& cells = rows_[i].cells;
-        const auto cell = std::find(cells.begin(), cells.end(), &control);
-        if (cell == cells.end())
-            continue;
-        *cell = nullptr;
-        if (std::all_of(cells.begin(), cells.end(), [](const VoControl* other) { return !other; })) {
-            rows_.erase(rows_.begin() + static_cast<std::ptrdiff_t>(i));
-            // The next control begins a row when its own is gone.
-            if (static_cast<std::size_t>(currentRow_) == i)
-                currentColumn_ = 0;
-            else if (static_cast<std::size_t>(currentRow_) > i)
-                --currentRow_;
+        if (const auto cell = std::find(cells.begin(), cells.end(), &control); cell != cells.end()) {
+            *cell = nullptr;
+            return i;
         }
-        return;
     }
+    return rows_.size();
+}
+
+void VoLayoutGrid::RemoveControl(VoControl& control) {
+    const std::size_t row = EmptyCell(control);
+    if (row == rows_.size() ||
+        std::ranges::any_of(rows_[row].cells, [](const VoControl* other) { return other != nullptr; }))
+        return;
+    rows_.erase(rows_.begin() + static_cast<std::ptrdiff_t>(row));
+    // The next control begins a row when its own is gone.
+    if (static_cast<std::size_t>(currentRow_) == row)
+        currentColumn_ = 0;
+    else if (static_cast<std::size_t>(currentRow_) > row)
+        --currentRow_;
 }
 
 int VoLayoutGrid::GetColumnSpan(const VoControl& control, int column) const {

@@ -41,6 +41,8 @@ private:
     };
     using Columns = VoVector<Column>;
 
+    /// Answers the row that the control was in, and the number of rows when it had no cell.
+    std::size_t EmptyCell(VoControl& control);
     int GetColumnSpan(const VoControl& control, int column) const;
     int GetRowSpan(const VoControl& control, int row) const;
     /// Calls `visit(control, row, column)` for every cell that holds a control.

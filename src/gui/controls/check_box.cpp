@@ -1,0 +1,139 @@
+#include "gui/controls/check_box.h"
+
+#include "gui/description/members.h"
+
+namespace {
+
+int LimitState(int state) {
+    return std::clamp(state, 0, static_cast<int>(VoCheckBoxState::kGrayed));
+}
+
+} // namespace
+
+struct VoCheckBox::Members {
+    static constexpr VoMember<VoCheckBox> kAttributes[] = {
+        {"threestate",
+         [](VoCheckBox& box, const VoString& text) { box.SetThreeState(text.ToInteger64() != 0); }},
+        {"default",
+         [](VoCheckBox& box, const VoString& text) { box.defaultState_ = text.ToInteger64() != 0; }},
+        {"check",
+         [](VoCheckBox& box, const VoString& text) {
+             box.SetState(text.ToInteger64() != 0 ? VoCheckBoxState::kOn : VoCheckBoxState::kOff);
+         }},
+    };
+};
+
+VoCheckBox::VoCheckBox(VoControl* parent, const VoString& name, const VoContentDataRef& content,
+                       const VoValueSource<int>& state)
+    : VoControlContent(parent, name, content), state_(state) {
+    *state_ = defaultState_ = LimitState(*state_);
+    SetControlType(VoControlType::kCheckBox);
+    Options().showsHover = true;
+    Hints().ratio.y = 0;
+    ApplyStyleSize();
+}
+
+VoCheckBox::~VoCheckBox() {
+    if (group_)
+        std::erase(group_->members_, this);
+}
+
+VoCheckBoxState VoCheckBox::GetState() const {
+    return static_cast<VoCheckBoxState>(LimitState(*state_));
+}
+
+void VoCheckBox::StoreState(int state) {
+    if (*state_ == state)
+        return;
+    *state_ = state;
+    Repaint();
+}
+
+void VoCheckBox::SetState(VoCheckBoxState state) {
+    const VoGuiLock lock;
+    if (*state_ == static_cast<int>(state))
+        return;
+    StoreState(static_cast<int>(state));
+    if (group_)
+        group_->Select(*this);
+}
+
+void VoCheckBox::BindState(int& variable) {
+    state_ = VoValueSource<int>::To(variable);
+    Repaint();
+}
+
+void VoCheckBox::SetThreeState(bool isThreeState) {
+    isThreeState_ = isThreeState;
+    UpdateLayout();
+}
+
+void VoCheckBox::SetStateIcon(VoStdIcon icon, VoColor color) {
+    icon_ = icon;
+    iconColor_ = color;
+    Repaint();
+}
+
+void VoCheckBox::Toggle() {
+    const VoGuiLock lock;
+    SetState(static_cast<VoCheckBoxState>(isThreeState_ ? (LimitState(*state_) + 1) % 3 : *state_ == 0));
+    NotifyChange();
+}
+
+void VoCheckBox::LoadXmlAttributes(const VoXMLItem& element) {
+    VoControlContent::LoadXmlAttributes(element);
+    VoReadMembers(*this, element, Members::kAttributes);
+}
+
+bool VoCheckBox::SaveState(VoXMLItem& state) const {
+    VoControlContent::SaveState(state);
+    state.SetInteger("check", *state_);
+    return true;
+}
+
+void VoCheckBox::LoadState(const VoXMLItem& state) {
+    VoControlContent::LoadState(state);
+    StoreState(LimitState(state.GetInteger("check", defaultState_)));
+}
+
+VoControlFace VoCheckBox::GetFace() const {
+    return {.check = GetState(), .checkIcon = icon_, .checkColor = iconColor_};
+}
+
+VoPoint VoCheckBox::ComputeMinimalSize() {
+    return VoControlContent::ComputeMinimalSize() + VoPoint{GetBoxWidth(), 0};
+}
+
+void VoCheckBox::AdjustClientArea(VoRect& control, VoRect& client) {
+    control.left += GetBoxWidth();
+    client.left += GetBoxWidth();
+}
+
+bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
+        if (IsPointOnControl(event.point))
+            Toggle();
+        return true;
+    }
+    if (event.IsKeyDown(kVoKeyEnter))
+        Toggle();
+    return event.IsKeyDown(kVoKeyEnter) || event.IsKeyUp(kVoKeyEnter) ||
+           VoControlContent::OnInputEvent(event);
+}
+
+void VoCheckBoxGroup::Add(VoCheckBox& member) {
+    members_.push_back(&member);
+    member.group_ = this;
+}
+
+void VoCheckBoxGroup::Clear() {
+    for (VoCheckBox* member : members_)
+        member->group_ = nullptr;
+    members_.clear();
+}
+
+void VoCheckBoxGroup::Select(VoCheckBox& member) {
+    for (VoCheckBox* each : members_)
+        each->StoreState(each == &member);
+    selected_ = &member;
+}

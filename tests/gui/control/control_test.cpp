@@ -1,0 +1,254 @@
+#include "gui/control/control.h"
+#include "gui/layout/stack.h"
+#include "support/environment.h"
+#include "support/gui_test.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// Writes down what happens to it.
+class Witness : public VoControl {
+public:
+    Witness(VoControl* parent, const VoString& name, std::string& log)
+        : VoControl(parent, name), log_(log) {}
+    ~Witness() override { log_ += "~" + GetName().ToUTF8() + " "; }
+
+    bool OnInputEvent(const VoInputEvent& event) override {
+        if (event.kind != VoInputKind::kMove)
+            log_ += GetName().ToUTF8() + std::to_string(static_cast<int>(event.kind)) + " ";
+        if (event.kind != VoInputKind::kPress || !react_)
+            return VoControl::OnInputEvent(event);
+        const auto react = std::exchange(react_, nullptr);
+        react();
+        return true;
+    }
+    void ReactOnce(std::function<void()> react) { react_ = std::move(react); }
+
+private:
+    std::string& log_;
+    std::function<void()> react_;
+};
+
+/// A window with two controls side by side, 50 x 20 each, then a disabled and a hidden one.
+class Controls : public GuiTest {
+protected:
+    Controls() {
+        auto& row = window->AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+        for (const char* name : {"a", "b", "c", "d"}) {
+            Witness& control = window->Add<Witness>(VoString::FromLiteral(name), log);
+            control.Hints().ratio = {};
+            control.Options().autoDetectMinimalSize = false;
+            control.SetMinimalSize({50, 20});
+            row.Place(control);
+        }
+        Get("c").SetEnabled(false);
+        Get("d").SetVisible(false);
+        // Sizes of the style are 0 x 0 here.
+        for (const auto& child : window->GetChildren())
+            child->Options().isAutoSized = false, child->SetSize({50, 20});
+        window->Show();
+        desktop.Settle();
+        log.clear();
+    }
+
+    Witness& Get(const char* name) { return static_cast<Witness&>(*window->Find(VoString::FromLiteral(name))); }
+    void Click(VoPoint press, VoPoint release) {
+        desktop.MoveMouse(press);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.MoveMouse(release);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+
+    std::string log;
+    std::unique_ptr<VoWindow> window = MakeWindow();
+};
+
+} // namespace
+
+TEST_F(Controls, LieWhereTheirLayoutPutsThem) {
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 149, 19})) << "exactly what its content needs";
+    EXPECT_EQ(Get("b").GetRect(), (VoRect{50, 0, 99, 19}));
+    EXPECT_EQ(Get("b").GetVisibleRect(), (VoRect{0, 0, 49, 19}));
+    EXPECT_FALSE(Get("d").IsShowing());
+}
+
+TEST_F(Controls, ClickWhenReleasedOverThePressedControl) {
+    int clicks = 0;
+    Get("a").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { ++clicks; });
+    Get("b").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { clicks += 10; });
+    Click({10, 10}, {20, 10});
+    EXPECT_EQ(clicks, 1);
+    Click({10, 10}, {60, 10});
+    EXPECT_EQ(clicks, 1) << "neither the control below nor the one that was left";
+    EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
+    EXPECT_TRUE(Get("b").IsHovered());
+    Click({110, 10}, {110, 10});
+    EXPECT_EQ(log.find('c'), std::string::npos) << "a disabled control hears nothing";
+}
+
+TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
+    EXPECT_TRUE(Get("a").HasFocus()) << "the first one that can take it";
+    const auto press = [&](std::uint32_t key) {
+        desktop.PressKey(key);
+        desktop.ReleaseKey(key);
+    };
+    press(kVoKeyTab);
+    EXPECT_TRUE(Get("b").HasFocus());
+    press(kVoKeyRight);
+    EXPECT_TRUE(Get("a").HasFocus()) << "past the disabled and the hidden one, and round";
+    Get("a").SetVisible(false);
+    EXPECT_TRUE(Get("b").HasFocus());
+    Get("b").SetEnabled(false);
+    press(kVoKeyTab); // nobody is left, and nothing hangs
+    desktop.HoldKeys(kVoShiftHeld);
+    press(kVoKeyTab);
+}
+
+TEST_F(Controls, EndAnywhereWithoutATrace) {
+    // While the mouse is on it, pressed, focused, labelled and waiting for a tick.
+    VoControl& a = Get("a");
+    Get("b").SetLabel(&a);
+    a.StartTimer(10);
+    int changes = 0;
+    a.GetChangeEvent().Connect(*window, [&] { ++changes; });
+    a.NotifyChange();
+    desktop.MoveMouse({10, 10});
+    desktop.PressButton(VoClick::kLeft);
+    window->Remove(a);
+    desktop.Settle();
+    EXPECT_EQ(changes, 0) << "what it had to say went with it";
+    desktop.MoveMouse({11, 10});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.PressKey(kVoKeyTab);
+    desktop.PassTime(50);
+    EXPECT_EQ(Get("b").GetLabel(), nullptr);
+
+    // Within its own input, as when a menu's command closes the panel.
+    Witness& b = Get("b");
+    b.ReactOnce([&] { window->Remove(b); });
+    Click({60, 10}, {60, 10});
+    EXPECT_EQ(window->Find("b"), nullptr);
+}
+
+TEST_F(Controls, AnswerToShortcutsBeforeAndAfterTheFocusedOne) {
+    std::string keys;
+    const auto note = [&](const char* name) {
+        return [&keys, name](VoOnKeyboardShortcutParams&) { keys += name; };
+    };
+    window->GetShortcuts().AddHandler({'S', kVoControlHeld, false, false, {}, window.get(), note("save ")});
+    window->GetShortcuts().AddHandler({kVoKeyTab, 0, false, true, {}, window.get(), note("tab ")});
+    desktop.PressKey('S');
+    desktop.HoldKeys(kVoControlHeld);
+    desktop.PressButton(VoClick::kRight); // a held button doesn't matter
+    desktop.PressKey('S');
+    desktop.HoldKeys(0);
+    desktop.PressKey(kVoKeyTab);
+    desktop.Settle();
+    EXPECT_EQ(keys, "save tab ");
+    EXPECT_TRUE(Get("a").HasFocus()) << "the preview took the key";
+}
+
+TEST_F(Controls, RepaintOnlyWhatChanged) {
+    desktop.TakeChanges();
+    Get("b").Repaint();
+    Get("b").RepaintRect({-5, -5, 3, 3});
+    Get("d").Repaint();
+    desktop.Settle();
+    EXPECT_EQ(desktop.TakeChanges(), (std::vector<VoRect>{{50, 0, 99, 19}}));
+}
+
+TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
+    struct Input : VoHostInput {
+        std::vector<std::function<void()>> steps;
+        bool HandleNext() override {
+            if (steps.empty())
+                return false;
+            const auto step = steps.front();
+            steps.erase(steps.begin());
+            step();
+            return true;
+        }
+    } input;
+    desktop.SetInput(&input);
+    std::string log;
+    const auto owner = MakeWindow("owner", {100, 100});
+    owner->Options().autoDetectMinimalSize = false;
+    owner->Show();
+    const auto dialog = MakeWindow("dialog", {30, 30}), question = MakeWindow("question", {10, 10});
+    int inner = -1;
+    int clicks = 0;
+    owner->GetClickEvent(VoClick::kLeft).Connect(*owner, [&] { ++clicks; });
+    input.steps = {
+        [&] {
+            desktop.MoveMouse({90, 90});
+            desktop.PressButton(VoClick::kLeft);
+            desktop.ReleaseButton(VoClick::kLeft);
+        },
+        [&] { inner = question->ShowModal(dialog.get()); },
+        [&] { dialog->EndModal(3); }, // while its question is open
+        [&] { question->Close(); },
+    };
+    EXPECT_EQ(dialog->ShowModal(owner.get()), 3) << "the dialog's own answer survives its question";
+    EXPECT_EQ(inner, 2);
+    EXPECT_EQ(clicks, 0);
+    EXPECT_TRUE(owner->IsActive());
+    EXPECT_FALSE(dialog->IsWindowVisible());
+    EXPECT_EQ(dialog->ShowModal(owner.get()), 2) << "nobody is there to answer";
+}
+
+TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
+    const auto window = MakeWindow("w", {200, 100});
+    window->Options().autoDetectMinimalSize = false;
+    window->Options().movesByCaptionOnly = false;
+    window->SetMinimalSize({50, 50});
+    window->Show();
+    desktop.Settle();
+    const auto drag = [&](VoPoint from, VoPoint to) {
+        desktop.MoveMouse(from);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.MoveMouse(to);
+        desktop.Settle();
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+        return desktop.GetWindowRect(*window);
+    };
+    EXPECT_EQ(window->HitTestBorder({5, 5}), kVoLeftEdge | kVoTopEdge);
+    EXPECT_EQ(window->HitTestBorder({5, 50}), kVoLeftEdge);
+    EXPECT_EQ(window->HitTestBorder({100, 50}), 0);
+    EXPECT_EQ(drag({100, 50}, {130, 60}), (VoRect{30, 10, 229, 109})) << "moved";
+    EXPECT_EQ(drag({229, 60}, {249, 60}).right, 248) << "wider";
+    EXPECT_EQ(drag({100, 109}, {100, 20}).GetHeight(), 50) << "never below its minimal size";
+    window->Maximize();
+    EXPECT_EQ(window->HitTestBorder({5, 5}), 0);
+}
+
+TEST_F(GuiTest, WindowsRememberTheirState) {
+    const VoTemporaryFolder folder;
+    const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
+    const auto open = [&](const char* name) {
+        auto window = std::make_unique<VoWindow>(nullptr, VoString::FromLiteral(name), "", VoPoint{80, 60});
+        window->Options().autoDetectMinimalSize = false;
+        window->Add<VoControl>("part").Options().isCollapsable = true;
+        window->Show();
+        desktop.Settle();
+        return window;
+    };
+    {
+        const auto window = open("memory");
+        EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{919, 509, 998, 568})) << "in the middle at first";
+        window->Find("part")->SetCollapsed(true);
+        window->SetWindowRect({1900, 20, 1999, 69});
+        desktop.Settle();
+        window->Close();
+    }
+    const auto window = open("memory");
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{1820, 20, 1919, 69})) << "moved onto the screen";
+    EXPECT_TRUE(window->Find("part")->IsCollapsed());
+    open("../outside")->Close(); // such a name keeps no state, and hurts nobody
+    EXPECT_FALSE(std::filesystem::exists(folder / "outside.winstate"));
+
+    // A damaged state is no reason not to open.
+    window->LoadState(Described("<s windowposx='2000000000' windowposy='-5' windowsizex='2147483647' "
+                             "windowsizey='-9' maximized='x'/>"));
+}

@@ -1,0 +1,132 @@
+#include "gui/controls/button.h"
+#include "gui/controls/check_box.h"
+#include "gui/layout/stack.h"
+#include "support/gui_test.h"
+
+namespace {
+
+/// A row of 30 x 20 buttons and boxes, named as the description says.
+class Buttons : public GuiTest {
+protected:
+    void Open(const char* description) {
+        window->LoadXmlAttributes(Described(description));
+        for (const auto& child : window->GetChildren())
+            child->Options().isAutoSized = false, child->Options().autoDetectMinimalSize = false,
+            child->Hints().ratio = {}, child->SetMinimalSize({30, 20}), child->SetSize({30, 20});
+        window->Show();
+        desktop.Settle();
+    }
+    VoButton& Button(const char* name) {
+        return static_cast<VoButton&>(*window->Find(VoString::FromLiteral(name)));
+    }
+    VoCheckBox& Box(const char* name) {
+        return static_cast<VoCheckBox&>(*window->Find(VoString::FromLiteral(name)));
+    }
+    void Click(const VoControl& control) {
+        desktop.MoveMouse(control.GetWindowPosition() + VoPoint{5, 5});
+        desktop.PressButton(VoClick::kLeft);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+
+    std::unique_ptr<VoWindow> window = MakeWindow();
+};
+
+} // namespace
+
+TEST_F(Buttons, ClickByMouseByEnterAndAsDefault) {
+    Open("<w><left><button id='a'/><button id='b'/><edit id='text'/></left></w>");
+    int clicks = 0;
+    Button("a").GetClickEvent().Connect(*window, [&] { ++clicks; });
+    Button("b").GetClickEvent().Connect(*window, [&] { clicks += 10; });
+    Button("b").SetDefault();
+    const auto enter = [&] {
+        desktop.PressKey(kVoKeyEnter);
+        desktop.ReleaseKey(kVoKeyEnter);
+        desktop.Settle();
+    };
+    Click(Button("a"));
+    EXPECT_EQ(clicks, 1);
+    enter();
+    EXPECT_EQ(clicks, 2) << "the focused button takes the key";
+    window->Find("text")->SetFocus();
+    enter();
+    EXPECT_EQ(clicks, 12);
+    Button("a").SetFocus();
+    desktop.ReleaseKey(kVoKeyEnter); // it went down elsewhere
+    desktop.Settle();
+    EXPECT_EQ(clicks, 12);
+}
+
+TEST_F(Buttons, SwitchInsideInVariablesAndAsChoices) {
+    Open("<w><left><button id='own' switchable='1' switched='1'/><button id='bound' switchable='1'/>"
+         "<button id='one' switchedvalue='1'/><button id='two' switchedvalue='2' "
+         "unswitchable='1'/></left></w>");
+    bool variable = false;
+    int choice = 2;
+    Button("bound").BindSwitchState(&variable);
+    Button("one").BindSwitchValue(&choice);
+    Button("two").BindSwitchValue(&choice);
+    VoXMLItem state("state");
+    window->SaveState(state);
+
+    for (const char* name : {"own", "bound", "one", "one"})
+        Click(Button(name));
+    EXPECT_FALSE(Button("own").IsSwitched());
+    EXPECT_TRUE(variable);
+    EXPECT_EQ(choice, 1) << "a second click leaves a choice on";
+    Click(Button("two"));
+    Click(Button("two"));
+    EXPECT_EQ(choice, -1) << "unless it may be taken back";
+
+    window->LoadState(state);
+    EXPECT_TRUE(Button("own").IsSwitched());
+    EXPECT_FALSE(variable);
+    EXPECT_EQ(choice, 2) << "the one that was on, whatever comes after it";
+}
+
+TEST_F(Buttons, RepeatFasterAndFaster) {
+    Open("<w><left><repeaterbutton id='r'/></left></w>");
+    std::string times;
+    int now = 0;
+    Button("r").GetClickEvent().Connect(*window, [&] { times += std::to_string(now) + " "; });
+    desktop.MoveMouse({5, 5});
+    desktop.PressButton(VoClick::kLeft);
+    desktop.Settle();
+    for (now = 1; now <= 1000; ++now)
+        desktop.PassTime(1);
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.PassTime(500);
+    EXPECT_EQ(times, "0 200 380 542 687 817 934 ");
+}
+
+TEST_F(Buttons, BoxesKeepTheirStateAndGroupsOneOfThem) {
+    Open("<w><left><checkbox id='two' default='1'/><checkbox id='three' threestate='1'/></left></w>");
+    std::string states;
+    for (int i = 0; i < 3; ++i) {
+        Click(Box("three"));
+        states += std::to_string(static_cast<int>(Box("three").GetState()));
+    }
+    EXPECT_EQ(states, "120");
+    int variable = 2;
+    Box("two").BindState(variable);
+    Click(Box("two"));
+    EXPECT_EQ(variable, 0) << "two states know no gray";
+    Box("two").LoadState(Described("<s check='7'/>"));
+    EXPECT_EQ(variable, 2);
+    Box("two").LoadState(Described("<s/>"));
+    EXPECT_EQ(variable, 1) << "the default";
+
+    VoCheckBoxGroup group;
+    group.Add(Box("two"));
+    group.Add(Box("three"));
+    Click(Box("three"));
+    EXPECT_EQ(variable, 0);
+    int changes = 0;
+    Box("three").GetChangeEvent().Connect(*window, [&] { ++changes; });
+    Click(Box("three"));
+    EXPECT_EQ(Box("three").GetState(), VoCheckBoxState::kOn) << "one is always on";
+    EXPECT_EQ(changes, 1);
+    window->Remove(Box("three"));
+    EXPECT_EQ(group.GetSelected(), nullptr);
+}

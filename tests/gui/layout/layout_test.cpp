@@ -1,0 +1,144 @@
+#include "gui/layout/corner.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/layout.h"
+#include "support/expect_error.h"
+#include "support/gui_test.h"
+
+#include <sstream>
+
+namespace {
+
+using Layouts = GuiTest;
+
+/// Where the named controls of a window lie, which has a client area of 100 x 100.
+std::string Place(VoControl& window, const char* description) {
+    window.Options().autoDetectMinimalSize = false;
+    window.StoreExtent(VoAxis::kHorizontal, 100);
+    window.StoreExtent(VoAxis::kVertical, 100);
+    window.LoadXmlAttributes(Described(description));
+    for (const auto& child : window.GetChildren())
+        child->SetMinimalSize(child->GetSize());
+    window.Show();
+    std::ostringstream places;
+    for (const auto& child : window.GetChildren())
+        places << child->GetName().ToUTF8() << "=" << child->GetRect() << " ";
+    return places.str();
+}
+
+} // namespace
+
+TEST_F(Layouts, DivideAWindow) {
+    struct Case {
+        const char* what;
+        const char* description;
+        const char* places;
+    };
+    const Case cases[] = {
+        {"stretching controls share by their ratios",
+         "<w><vertical><control id='p' layoutratioy='0' sizey='20'/><control id='q'/>"
+         "<control id='r' layoutratioy='300'/></vertical></w>",
+         "p=0,0,99,19 q=0,20,99,39 r=0,40,99,99 "},
+        {"what the division leaves stays empty",
+         "<w><vertical layoutspace='5'><control id='p' layoutratioy='0' sizey='20'/><control id='q'/>"
+         "<control id='r' layoutratioy='300'/></vertical></w>",
+         "p=0,0,99,19 q=0,25,99,41 r=0,47,99,98 "},
+        {"an invisible strip takes nothing",
+         "<w><left layoutspace='9'><control id='a' visible='0' sizex='30'/></left>"
+         "<vertical><control id='b'/></vertical></w>",
+         "a=0,0,29,-1 b=0,0,99,99 "},
+        {"strips are as thick as their thickest control, and the client control takes the rest",
+         "<w><left><control id='a' sizex='40' layoutratiox='0'/><control id='b' sizex='60' layoutratiox='0'/>"
+         "</left><bottom><control id='c' sizey='10'/></bottom><control id='d' clientlayout='1'/></w>",
+         "a=0,0,39,49 b=0,50,59,99 c=60,90,99,99 d=60,0,99,89 "},
+        {"alignment; the right and the bottom leave a pixel free",
+         "<w><horizontal><control id='a' layoutratiox='0' layoutratioy='0' sizex='20' sizey='20' "
+         "layoutplacement='left,top'/></horizontal><overlay><control id='b'/></overlay></w>",
+         "a=0,0,19,19 b=0,0,-1,-1 "},
+        {"a grid fills row by row, and spans skip cells",
+         "<w><grid columns='2' verticalfill='1'><control id='a' hspan='2'/><control id='b'/><control id='c'/>"
+         "</grid></w>",
+         "a=0,0,99,49 b=0,50,49,99 c=50,50,99,99 "},
+        {"the last row takes the rounding",
+         "<w><grid columns='1' verticalfill='1'><control id='a'/><control id='b'/><control "
+         "id='c'/></grid></w>",
+         "a=0,0,99,32 b=0,33,99,65 c=0,66,99,99 "},
+        {"a spanning control widens the columns below it, the first one most",
+         "<w><grid columns='3'><control id='a' sizex='10' sizey='9' layoutratiox='0'/>"
+         "<control id='b' sizex='10' sizey='9' layoutratiox='0'/><control id='c' sizey='9'/>"
+         "<control id='d' sizex='35' sizey='9' layoutratiox='0' hspan='2'/></grid></w>",
+         "a=0,0,9,8 b=18,0,27,8 c=35,0,99,8 d=0,9,34,17 "},
+        {"corners, bands and a centre",
+         "<w><corner layoutspace='2'><control id='a' target='corner0' autodetectminimalsize='0'/>"
+         "<control id='b' target='top' sizey='10'/></corner><control id='c' clientlayout='1'/></w>",
+         "a=0,0,-1,9 b=2,0,99,9 c=0,12,99,99 "},
+        {"an overlay leaves what is right of it and below",
+         "<w><overlay layoutspace='6'><control id='a' layoutratiox='0' layoutratioy='0' sizex='40' "
+         "sizey='30'/>"
+         "</overlay><control id='b' clientlayout='1'/></w>",
+         "a=0,0,39,29 b=45,35,99,99 "},
+        {"margins; the bottom one is the top one",
+         "<w><occupyborder x1='10' y1='20' x2='5'/><control id='a' clientlayout='1'/></w>", "a=10,20,94,79 "},
+        {"free children lie in what the layouts leave",
+         "<w><left><control id='a' sizex='30' layoutratiox='0'/></left>"
+         "<control id='b' posx='10' posy='20' sizex='5' sizey='6'/></w>",
+         "a=0,0,29,99 b=40,20,44,25 "},
+        {"a layout within another takes the controls that follow it",
+         "<w><left><control id='a' sizex='10' layoutratiox='0'/><top><control id='b' sizey='10'/></top>"
+         "<control id='c' sizey='10'/></left></w>",
+         "a=0,0,9,99 b=10,0,54,9 c=55,0,99,9 "},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Place(*MakeWindow(), test.description), test.places) << test.what;
+}
+
+TEST_F(Layouts, SumUpWhatIsNeeded) {
+    const auto window = MakeWindow();
+    VoPanel& panel = window->Add<VoPanel>("panel", false);
+    panel.LoadXmlAttributes(Described("<p><top layoutspace='5'><control id='a'/></top>"
+                                      "<left layoutspace='5'><control id='b'/></left></p>"));
+    for (const auto& child : panel.GetChildren())
+        child->Options().autoDetectMinimalSize = child->Options().isAutoSized = false;
+    panel.Find("a")->SetMinimalSize({100, 20});
+    panel.Find("b")->SetMinimalSize({30, 50});
+    panel.UpdateMinimalSize();
+    EXPECT_EQ(panel.GetMinimalSize(), (VoPoint{100, 75})) << "no spacing behind the last strip";
+}
+
+TEST_F(Layouts, ForgetControlsThatEnd) {
+    const auto window = MakeWindow();
+    auto& grid = static_cast<VoLayoutGrid&>(window->AddLayout(std::make_unique<VoLayoutGrid>(2)));
+    VoControl& first = window->Add<VoControl>("first");
+    VoControl& second = window->Add<VoControl>("second");
+    grid.Place(first);
+    grid.Place(second);
+    EXPECT_EQ(grid.GetRowCount(), 1);
+    VoControl& third = window->Add<VoControl>("third");
+    grid.Place(third);
+    window->Remove(third);
+    EXPECT_EQ(grid.GetRowCount(), 1) << "an empty row goes";
+    // An occupant makes room; a control that is placed again leaves its former place.
+    grid.SetCell(0, 0, second);
+    EXPECT_EQ(first.GetPlacingLayout(), nullptr);
+    EXPECT_EQ(grid.GetControls(), (VoVector<VoControl*>{&second}));
+    ExpectError([&] { grid.RemoveControl(first); }, "Index out of range.");
+
+    auto& corner = static_cast<VoLayoutCorner&>(window->AddLayout(std::make_unique<VoLayoutCorner>()));
+    corner.SetCorner(VoLayoutCorner::kTopLeft, first);
+    window->Remove(first);
+    window->Show();
+    EXPECT_TRUE(corner.GetControls().empty());
+}
+
+TEST_F(Layouts, RefuseWhatTheyCannotPlace) {
+    const auto load = [this](const char* description) {
+        MakeWindow()->LoadXmlAttributes(Described(description));
+    };
+    ExpectError([&] { load("<w><corner><control target='middle'/></corner></w>"); },
+                "Invalid target for corner layout.");
+    ExpectError([&] { load("<w><corner><control/></corner></w>"); },
+                "Could not find required attribute (target).");
+    ExpectError([&] { load("<w><occupyborder><control/></occupyborder></w>"); },
+                "Service \"add control to occupy-space layout\" is not implemented.", kVoNotImplemented);
+    // Numbers beyond sense neither run on nor take all memory.
+    load("<w><grid columns='-5'><control hspan='2000000000'/><control vspan='-9'/></grid></w>");
+}
