@@ -206,6 +206,8 @@ public:
     VoPoint GetMinimalSize() const { return minimalSize_; }
     void SetMinimalSize(VoPoint size) { minimalSize_ = size; }
     void SetMaximalSize(VoPoint size) { maximalSize_ = size; }
+    /// The window's next layout gives every control in it the size that its content likes best.
+    void AdaptWindowToContent();
     /// Of what the layouts leave, in pixels of a description.
     VoPoint GetMinimalClientSize() const { return minimalClientSize_; }
     void SetMinimalClientSize(VoPoint size) { minimalClientSize_ = size; }

@@ -193,6 +193,10 @@ VoPoint VoControl::ComputeAdaptedSize(VoPoint size) {
     return VoMax(size, high);
 }
 
+void VoControl::AdaptWindowToContent() {
+    window_->windowPart_->isAdapted = false;
+}
+
 void VoControl::AdaptSizeRecursive() {
     for (const auto& child : children_)
         child->AdaptSizeRecursive();

@@ -3,6 +3,7 @@
 #include "core/clipboard/clipboard.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/description/members.h"
+#include "gui/dialogs/message_dialog.h"
 #include "gui/layout/stack.h"
 
 VoEdit::VoEdit(VoControl* parent, const VoString& name, const VoString& text)
@@ -427,15 +428,15 @@ bool VoEdit::OnKeyUp(const VoInputEvent& event) {
     }
 }
 
-// Clipboard
+// Clipboard. The edit may end while an error is shown.
 
 void VoEdit::CopyToClipboard() {
     if (GetSelection().IsEmpty() || IsMasked())
         return;
     try {
         VoClipboard::SetText(model_.GetSelectedText());
-    } catch (const VoException&) {
-        VoReportFailure("VoEdit::CopyToClipboard");
+    } catch (const VoException& error) {
+        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), this);
     }
 }
 
@@ -449,8 +450,8 @@ void VoEdit::PasteFromClipboard() {
         RewrapLines();
         Repaint();
         NotifyChange();
-    } catch (const VoException&) {
-        VoReportFailure("VoEdit::PasteFromClipboard");
+    } catch (const VoException& error) {
+        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), this);
     }
 }
 

@@ -1,21 +1,18 @@
 #pragma once
 
 #include "core/memory/link.h"
-#include "data/content/content.h"
 #include "data/xml/item.h"
-#include "gui/control/style.h"
+#include "graphics/drawer.h"
+#include "gui/controls/list_item.h"
 
 /// An item of a tree. It owns those below it, which may not be known before they are asked for.
-class VoTreeItem : public VoObject, public VoLinkTarget {
+class VoTreeItem : public VoListItem, public VoLinkTarget {
 public:
     VoTreeItem() = default;
     ~VoTreeItem() override;
     VoTreeItem(const VoTreeItem&) = delete;
     VoTreeItem& operator=(const VoTreeItem&) = delete;
 
-    /// By which saved states find the item again, among its siblings.
-    virtual VoString GetName() const = 0;
-    virtual VoContentDataRef GetContent() const = 0;
     /// Makes the children unless they are there.
     virtual void EnsureChildren() {}
     /// Answers without making them.
@@ -38,10 +35,7 @@ public:
     VoTreeItem& Append(std::unique_ptr<VoTreeItem> child);
     void Remove(VoTreeItem& child);
 
-    VoCheckBoxState check = VoCheckBoxState::kOff;
-    bool isEnabled = true;
     bool isOpen = false;
-    bool hasCheckBox = true; ///< if the tree shows any
 
 protected:
     void ClearChildren() { children_.clear(); }

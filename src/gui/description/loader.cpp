@@ -3,7 +3,7 @@
 #include "gui/control/panel.h"
 #include "gui/controls/button.h"
 #include "gui/controls/check_box.h"
-#include "gui/controls/edit.h"
+#include "gui/controls/combo_edit.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/static_text.h"
@@ -61,6 +61,7 @@ constexpr Element kElements[] = {
     {"button", MakeControl<VoButton>},
     {"repeaterbutton", MakeControl<VoRepeaterButton>},
     {"checkbox", MakeControl<VoCheckBox>},
+    {"comboedit", MakeControl<VoComboEdit>},
     {"edit", MakeControl<VoEdit>},
     {"multilineedit", MakeControl<VoMultiLineEdit>},
     {"listbox", MakeControl<VoListBox>},

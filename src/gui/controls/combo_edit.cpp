@@ -1,0 +1,52 @@
+#include "gui/controls/combo_edit.h"
+
+#include "gui/controls/button.h"
+#include "gui/controls/menu.h"
+#include "gui/description/members.h"
+#include "gui/layout/stack.h"
+
+VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString& text)
+    : VoEdit(parent, name, text) {
+    VoButton& button = Add<VoButton>("Menu", VoContentDataRef({.image = VoStdIcon::kDown}));
+    button.Options().useParentHelp = true;
+    button.GetClickEvent().Connect(*this, [this] { OpenMenu(); });
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);
+}
+
+void VoComboEdit::OpenMenu() {
+    VoMenu menu(this);
+    for (int index = 0; index < static_cast<int>(texts_.size()); ++index)
+        menu.AddItem(VoContentDataRef({.text = texts_[static_cast<std::size_t>(index)]}), index);
+    const VoLink<VoControl> self(this);
+    menu.ShowModal(this);
+    if (self && menu.GetChosenItem())
+        SetText(menu.GetChosenItem()->GetContent()->GetText());
+}
+
+bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
+    if (event.IsKeyUp(kVoKeyUp) || event.IsKeyUp(kVoKeyDown))
+        return true;
+    if (!event.IsKeyDown(kVoKeyUp) && !event.IsKeyDown(kVoKeyDown))
+        return VoEdit::OnInputEvent(event);
+    OpenMenu();
+    return true;
+}
+
+void VoComboEdit::GetHelpText(VoXMLItem& hint) const {
+    VoEdit::GetHelpText(hint);
+    VoFillHint(hint,
+               "Combo-edit control is editable like normal editor, however you can use button located on the "
+               "right side to show a menu containing predefined values ",
+               {"Use <control>Up, Down or Space key</control> or click the button to show the menu."});
+}
+
+void VoComboEdit::LoadXmlAttributes(const VoXMLItem& element) {
+    VoEdit::LoadXmlAttributes(element);
+    VoStringList texts;
+    if (const VoXMLItem* list = element.FindSubItem("items")) {
+        VoXMLItemIterator items(*list, "item");
+        while (const VoXMLItem* item = items.Next())
+            texts.push_back(item->GetRequiredAttribute("text"));
+    }
+    SetItems(texts);
+}

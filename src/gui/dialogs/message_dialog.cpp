@@ -1,0 +1,58 @@
+#include "gui/dialogs/message_dialog.h"
+
+#include "core/text/translation.h"
+#include "gui/controls/button.h"
+#include "gui/controls/static_text.h"
+#include "gui/dialogs/dialog_window.h"
+#include "gui/layout/stack.h"
+
+VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& caption,
+                                             const VoContentDataRef& text, VoStdBitmap image,
+                                             std::span<const Button> buttons, std::size_t defaultButton)
+    : VoWindow(owner, {}, caption, VoGetDialogSize()) {
+    VoSetUpDialog(*this);
+    Options().isResizableX = false;
+    Options().isResizableY = false;
+    SetShowHelp(false);
+
+    VoStatic& picture = Add<VoStatic>("Image", VoContentDataRef({.image = image}));
+    VoContentDataRef centred = text;
+    centred.Edit().alignment = VoAlignment::kCenter;
+    VoStatic& info = Add<VoStatic>("Info", centred);
+    info.Options().plasticAdaptSize = true;
+    info.Hints().ratio = {100, 100};
+    info.Hints().border = {10, 10};
+    SetClientControl(&info);
+
+    VoLayout& bottom = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    for (const Button& specification : buttons) {
+        VoButton& button = Add<VoButton>(VoNameOf(specification.value), specification.content);
+        button.SetModalValue(specification.value);
+        bottom.Place(button);
+        if (&specification == &buttons[defaultButton]) {
+            button.SetDefault();
+            button.SetFocus();
+        }
+    }
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft)).Place(picture);
+}
+
+void VoShowErrorBox(const VoContentDataRef& text, VoControl* owner) {
+    const VoMessageDialogWindow::Button buttons[] = {
+        {VoContentDataRef({.text = VoTranslate("Close"), .image = VoStdIcon::kClose})}};
+    VoMessageDialogWindow(owner, VoTranslate("Error"), text, VoStdBitmap::kExclamation, buttons).ShowModal();
+}
+
+void VoShowInformationBox(const VoContentDataRef& text, VoControl* owner) {
+    const VoMessageDialogWindow::Button buttons[] = {{VoContentDataRef({.image = VoStdIcon::kOk})}};
+    VoMessageDialogWindow(owner, VoTranslate("Information"), text, VoStdBitmap::kNotice, buttons).ShowModal();
+}
+
+bool VoShowQuestionBox(const VoContentDataRef& text, VoControl* owner, bool isYesDefault) {
+    const VoMessageDialogWindow::Button buttons[] = {
+        {VoContentDataRef({.text = VoTranslate("Yes"), .image = VoStdIcon::kOk}), VoModalValue::kYes},
+        {VoContentDataRef({.text = VoTranslate("No"), .image = VoStdIcon::kClose}), VoModalValue::kNo}};
+    VoMessageDialogWindow dialog(owner, VoTranslate("Question"), text, VoStdBitmap::kQuestion, buttons,
+                                 isYesDefault ? 0 : 1);
+    return dialog.ShowModal() == static_cast<int>(VoModalValue::kYes);
+}

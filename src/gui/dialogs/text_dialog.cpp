@@ -1,0 +1,47 @@
+#include "gui/dialogs/text_dialog.h"
+
+#include "gui/controls/button.h"
+#include "gui/controls/edit.h"
+#include "gui/controls/static_text.h"
+#include "gui/dialogs/dialog_window.h"
+#include "gui/layout/stack.h"
+
+VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& info, const VoString& text,
+                                   bool hasCancel, const VoString& caption, VoCharFilter::Interface filter)
+    : VoWindow(owner, {}, caption, VoGetDialogSize()) {
+    VoSetUpDialog(*this);
+    if (caption.IsEmpty()) {
+        SetCaptionType(VoCaptionType::kNone);
+        Options().movesByCaptionOnly = false;
+    }
+    VoStatic& prompt = Add<VoStatic>("Info", info);
+    prompt.Hints().border = {5, 10};
+    SetClientControl(&prompt);
+
+    editor_ = &Add<VoEdit>("Editor", text);
+    editor_->SetFilter(filter);
+    editor_->Hints().border = {5, 5};
+    editor_->SetSelection(0, text.GetLength());
+    editor_->SetFocus();
+
+    VoLayout& buttons = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    VoButton& ok = Add<VoButton>("Ok", VoContentDataRef({.image = VoStdIcon::kOk}));
+    ok.SetModalValue(VoModalValue::kOk);
+    ok.SetDefault();
+    buttons.Place(ok);
+    if (hasCancel) {
+        VoButton& cancel = Add<VoButton>("Cancel", VoContentDataRef({.image = VoStdIcon::kCancel}));
+        cancel.SetModalValue(VoModalValue::kCancel);
+        buttons.Place(cancel);
+    }
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(*editor_);
+}
+
+bool VoEditTextDialog::Run(const VoContentDataRef& info, VoString& text, bool hasCancel, VoControl* owner,
+                           const VoString& caption, VoCharFilter::Interface filter) {
+    VoEditTextDialog dialog(owner, info, text, hasCancel, caption, filter);
+    if (dialog.ShowModal() != static_cast<int>(VoModalValue::kOk))
+        return false;
+    text = dialog.editor_->GetText();
+    return true;
+}
