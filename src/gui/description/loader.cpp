@@ -5,6 +5,7 @@
 #include "gui/controls/check_box.h"
 #include "gui/controls/combo_edit.h"
 #include "gui/controls/list_box.h"
+#include "gui/controls/menu_bar.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/static_text.h"
 #include "gui/controls/tree_control.h"
@@ -66,6 +67,7 @@ constexpr Element kElements[] = {
     {"multilineedit", MakeControl<VoMultiLineEdit>},
     {"listbox", MakeControl<VoListBox>},
     {"treecontrol", MakeControl<VoTreeControl>},
+    {"menubar", MakeControl<VoMenuBar>},
     {"scrollbar", MakeControl<VoScrollBar>},
 };
 
