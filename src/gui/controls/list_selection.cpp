@@ -27,6 +27,13 @@ void VoListSelection::Choose(int index, bool adds, bool selectsRange) {
         SetCurrent(index);
 }
 
+void VoListSelection::Remove(int index) {
+    marks_.erase(marks_.begin() + index);
+    for (int* item : {&current_, &anchor_})
+        if (*item > index)
+            --*item;
+}
+
 void VoListSelection::Move(int from, int to) {
     VoMoveElement(marks_, from, to);
 }

@@ -31,7 +31,7 @@ public:
 
     // The items change, and their marks stay with them.
     void SetCount(int count) { marks_.resize(static_cast<std::size_t>(count)); }
-    void Remove(int index) { marks_.erase(marks_.begin() + index); }
+    void Remove(int index);
     void Move(int from, int to);
 
 private:

@@ -180,6 +180,18 @@ TEST_F(ListBoxTest, KeepsItsState) {
     EXPECT_FALSE(other.IsItemSelected(2));
 }
 
+TEST_F(ListBoxTest, StaysWithItsItemWhenOthersGo) {
+    ShowItems(4, "selected='2'");
+    list.RemoveItemAt(0);
+    EXPECT_EQ(list.GetSelectedItem()->GetName(), "2");
+    list.RemoveItemAt(1);
+    EXPECT_EQ(list.GetSelectedItem()->GetName(), "3");
+    list.RemoveItemAt(1);
+    EXPECT_EQ(list.GetSelectedItem()->GetName(), "1");
+    list.RemoveItemAt(0);
+    EXPECT_EQ(list.GetSelectedItem(), nullptr);
+}
+
 TEST_F(ListBoxTest, ForgetsNoticesOfItemsThatEnd) {
     ShowItems(3, "itemchecks='1'");
     list.SetItemCheck(0, VoCheckBoxState::kOn, VoNotify::kYes);
