@@ -8,6 +8,7 @@
 #include "host/session.h"
 #include "host/table.h"
 #include "host/wave_file.h"
+#include "host/window/window_command.h"
 
 #include <cstdio>
 #include <cstring>
@@ -188,8 +189,11 @@ void Run(const VoCommandLine& options) {
 int main(int count, char** arguments) {
     try {
         VoOnlyVoExceptions([&] {
+            const std::string_view command = count > 1 ? arguments[1] : "";
             if (AsksForHelp(count, arguments))
                 std::fputs(kVoUsage, stdout);
+            else if (command == "window" || command == "panel")
+                VoRunWindowCommand({arguments + 1, arguments + count});
             else
                 Run(VoParseCommandLine(count, arguments));
         });

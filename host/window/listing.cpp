@@ -107,8 +107,9 @@ const VoHostListed* VoFindListed(const std::vector<VoHostListed>& listed, const 
     // Within a window the first that matches; what can be seen goes before what can't.
     for (const bool takesHidden : {false, true})
         for (auto window = listed.rbegin(); window != listed.rend();) {
-            const auto end = std::find_if(
-                window, listed.rend(), [&](const VoHostListed& entry) { return entry.window != window->window; });
+            const auto end = std::find_if(window, listed.rend(), [&](const VoHostListed& entry) {
+                return entry.window != window->window;
+            });
             const auto found = std::find_if(end.base(), window.base(), [&](const VoHostListed& entry) {
                 return matches(entry) && (takesHidden || !entry.states.starts_with("hidden"));
             });

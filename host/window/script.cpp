@@ -2,10 +2,12 @@
 
 #include "core/error/exception.h"
 #include "host/window/listing.h"
+#include "host/window/picture_file.h"
 
 #include <charconv>
 #include <chrono>
-#include <istream>
+#include <fstream>
+#include <iostream>
 #include <thread>
 
 namespace {
@@ -145,6 +147,24 @@ void VoHostScript::AddCommands() {
         desktop_.Settle();
         desktop_.PassTime(time);
     });
+    AddCommand("tree", [this](Arguments& arguments) {
+        const std::string listing = VoDescribeControls(desktop_), file = VoReadRest(arguments);
+        if (file.empty()) {
+            std::cout << listing << std::flush;
+            return;
+        }
+        std::ofstream stream(file);
+        if (!(stream << listing << std::flush))
+            Fail("The file \"" + file + "\" can't be written.");
+    });
+    AddCommand("picture", [this](Arguments& arguments) {
+        VoWritePicture(VoReadRest(arguments), desktop_.TakePicture(desktop_.GetShownRect()));
+    });
+    AddCommand("resize", [this](Arguments& arguments) {
+        const int width = VoReadNumber(arguments), height = VoReadNumber(arguments);
+        if (const auto shown = desktop_.GetShownWindows(); !shown.empty())
+            desktop_.ResizeWindow(*shown.front(), VoMax(shown.front()->GetMinimalSize(), {width, height}));
+    });
     AddCommand("close", [this](Arguments&) {
         if (const auto shown = desktop_.GetShownWindows(); !shown.empty() && shown.back()->CanClose())
             shown.back()->Close();
@@ -206,7 +226,9 @@ void VoHostScript::Type(const std::string& text) {
     for (int i = 0; i < characters.GetLength(); ++i) {
         const char16_t character = characters[i];
         const bool isOfKey = character < 128 && std::isalnum(character);
-        const auto key = static_cast<std::uint32_t>(isOfKey ? std::toupper(character) : character == u' ' ? ' ' : 0);
+        const auto key = static_cast<std::uint32_t>(isOfKey             ? std::toupper(character)
+                                                    : character == u' ' ? ' '
+                                                                        : 0);
         if (key != 0)
             desktop_.PressKey(key);
         desktop_.TypeCharacter(character);

@@ -198,6 +198,8 @@ public:
     void SetFreePosition(VoPoint position) { position_ = position; }
     VoPoint GetWindowPosition() const { return windowPosition_; }
     VoRect GetOwnRect() const { return VoRectAt({}, GetShownSize()); }
+    /// What the layouts leave of it.
+    const VoRect& GetControlRect() const { return controlRect_; }
     /// What the layouts and decorations leave to children that no layout places.
     const VoRect& GetClientArea() const { return clientRect_; }
     /// Where the control draws its own content.
@@ -255,6 +257,8 @@ public:
     /// Sees every event before `child` gets it, and may keep it.
     virtual bool PreviewEvent(VoControl* child, const VoInputEvent& event);
     virtual bool OnInputEvent(const VoInputEvent& event);
+    /// Lets the control's shortcuts answer to a key that somebody else got.
+    bool OfferShortcut(const VoInputEvent& event);
     /// A window's default controls are offered what nobody used.
     virtual bool OnBorderMouseDown(const VoInputEvent& event);
     virtual void OnMouseEnter();

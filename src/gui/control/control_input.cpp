@@ -70,11 +70,7 @@ bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& 
 }
 
 bool VoControl::OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
-    bool isHandled = false;
-    if (event.kind == VoInputKind::kKeyDown)
-        isHandled = PostShortcut(event, false);
-    else if (event.kind == VoInputKind::kKeyUp)
-        isHandled = HasShortcut(event, false);
+    bool isHandled = OfferShortcut(event);
     if (!windowPart_)
         return isHandled;
     const auto defaultControls = windowPart_->defaultControls;
@@ -210,6 +206,12 @@ void VoControl::RepaintForMouse() {
 }
 
 // Shortcuts
+
+bool VoControl::OfferShortcut(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kKeyDown)
+        return PostShortcut(event, false);
+    return event.kind == VoInputKind::kKeyUp && HasShortcut(event, false);
+}
 
 namespace {
 

@@ -15,6 +15,8 @@ public:
     VoScrollRange GetRange() const { return {minimum_, maximum_, position_, page_}; }
     /// The bar is disabled while all is in view. It notifies whether or not anything is new.
     void SetRange(int minimum, int maximum, int position, int page, VoNotify notify);
+    /// What a notch of the wheel or an arrow key moves.
+    void SetIncrease(int increase) { increase_ = increase; }
     /// The position stays where the whole page lies within the range.
     void SetPosition(std::int64_t position, VoNotify notify);
 

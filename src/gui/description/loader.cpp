@@ -6,9 +6,15 @@
 #include "gui/controls/combo_edit.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/menu_bar.h"
+#include "gui/controls/progress_bar.h"
 #include "gui/controls/scroll_bar.h"
+#include "gui/controls/splitter.h"
 #include "gui/controls/static_text.h"
+#include "gui/controls/switcher.h"
+#include "gui/controls/tab_set.h"
+#include "gui/controls/tracker.h"
 #include "gui/controls/tree_control.h"
+#include "gui/controls/zoomer.h"
 #include "gui/description/members.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
@@ -65,10 +71,16 @@ constexpr Element kElements[] = {
     {"comboedit", MakeControl<VoComboEdit>},
     {"edit", MakeControl<VoEdit>},
     {"multilineedit", MakeControl<VoMultiLineEdit>},
+    {"tabset", MakeControl<VoTabSet>},
     {"listbox", MakeControl<VoListBox>},
     {"treecontrol", MakeControl<VoTreeControl>},
     {"menubar", MakeControl<VoMenuBar>},
+    {"progressbar", MakeControl<VoProgressBar>},
     {"scrollbar", MakeControl<VoScrollBar>},
+    {"tracker", MakeControl<VoTracker>},
+    {"zoomer", MakeControl<VoZoomer>},
+    {"splitter", MakeControl<VoSplitter>},
+    {"switcher", MakeControl<VoSwitcher>},
 };
 
 } // namespace

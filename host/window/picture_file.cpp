@@ -1,0 +1,24 @@
+#include "host/window/picture_file.h"
+
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
+
+#include <png.h>
+#include <vector>
+
+void VoWritePicture(const std::string& path, const VoBitmap& picture) {
+    std::vector<std::uint8_t> pixels;
+    pixels.reserve(static_cast<std::size_t>(picture.GetWidth()) *
+                   static_cast<std::size_t>(picture.GetHeight()) * 4);
+    for (int y = 0; y < picture.GetHeight(); ++y)
+        for (const VoColor color : picture.GetRow(y))
+            pixels.insert(pixels.end(), {color.red, color.green, color.blue, color.alpha});
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.GetWidth());
+    image.height = static_cast<png_uint_32>(picture.GetHeight());
+    image.format = PNG_FORMAT_RGBA;
+    if (!png_image_write_to_file(&image, path.c_str(), 0, pixels.data(), 0, nullptr))
+        VoThrow(VoFormat("The picture \"{0}\" can't be written: {1}.", VoString::FromUTF8(path),
+                         VoString::FromUTF8(image.message)));
+}

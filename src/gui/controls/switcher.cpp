@@ -1,0 +1,104 @@
+#include "gui/controls/switcher.h"
+
+#include "gui/controls/button.h"
+#include "gui/controls/menu.h"
+#include "gui/description/members.h"
+#include "gui/layout/stack.h"
+
+VoSwitcher::VoSwitcher(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value)
+    : VoControlValue(parent, name, std::move(value)) {
+    SetControlType(VoControlType::kSwitcher);
+    Options().showsHover = true;
+    Hints().ratio.y = 0;
+    AddButton("Up", VoStdIcon::kUp, 1);
+    AddButton("Down", VoStdIcon::kDown, -1);
+    ApplyStyleSize();
+}
+
+void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
+    VoRepeaterButton& button = Add<VoRepeaterButton>(name, VoContentDataRef({.image = icon}));
+    button.SetControlType(VoControlType::kNoBackground);
+    button.Options().useParentHelp = true;
+    button.Options().isTabStop = false;
+    button.GetClickEvent().Connect(*this, [this, step] { Step(step); });
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);
+}
+
+void VoSwitcher::Show(bool hasChanged) {
+    if (!hasChanged)
+        return;
+    Invalidate();
+    NotifyChange();
+}
+
+void VoSwitcher::Step(int step) {
+    const VoGuiLock lock;
+    if (GetValue())
+        Show(GetValue()->StepAccelerated(step, 0));
+}
+
+bool VoSwitcher::HasValueList() const {
+    return GetValue() && !GetMaximum() && GetValue()->GetCount() > 0;
+}
+
+bool VoSwitcher::ShowValueMenu() {
+    if (!HasValueList())
+        return false;
+    const VoLink<VoSwitcher> self(this);
+    VoMenu menu(this);
+    for (int i = 0; i < GetValue()->GetCount(); ++i)
+        menu.AddItem(GetValue()->GetItemContent(i), i);
+    menu.ShowModal(this);
+    if (!self || !HasValueList() || menu.GetChosenCommand() < 0)
+        return false;
+    const VoGuiLock lock;
+    const bool hasChanged = GetValue()->SetByIndex(menu.GetChosenCommand());
+    NotifyChange();
+    Invalidate();
+    UpdateLayout();
+    return hasChanged;
+}
+
+bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
+    const bool isMenuKey = event.key == kVoKeyEnter && HasValueList();
+    const bool isStepKey = event.key == kVoKeyUp || event.key == kVoKeyDown;
+    switch (event.kind) {
+    case VoInputKind::kRelease:
+        if (IsPointOnControl(event.point))
+            ShowValueMenu();
+        return true;
+    case VoInputKind::kWheel:
+        if (GetValue()) {
+            const VoGuiLock lock;
+            Show(GetValue()->Step(event.wheel / 120));
+        }
+        return true;
+    case VoInputKind::kKeyDown:
+        if (isMenuKey)
+            ShowValueMenu();
+        else if (isStepKey)
+            Step(event.key == kVoKeyUp ? 1 : -1);
+        [[fallthrough]];
+    case VoInputKind::kKeyUp:
+        if (isMenuKey || isStepKey)
+            return true;
+        [[fallthrough]];
+    default:
+        return VoControlValue::OnInputEvent(event);
+    }
+}
+
+VoCursor VoSwitcher::GetCursor(VoPoint point) const {
+    return HasValueList() ? VoStdCursor::kLink : VoControlValue::GetCursor(point);
+}
+
+void VoSwitcher::GetHelpText(VoXMLItem& hint) const {
+    VoControlValue::GetHelpText(hint);
+    VoFillHint(
+        hint,
+        "Switcher is an alternative to tracker or knob controls, but it has only a limited set of values.",
+        {"Click using <control>left mouse button</control> to get a list of all possibly values. This "
+         "function might be unavailable in certain applications.",
+         "User <control>up</control> and <control>down</control> arrow keys, <control>buttons</control> in "
+         "the control or <control>mouse-wheel</control> to increase or decrease the value."});
+}

@@ -1,0 +1,326 @@
+#include "gui/controls/tab_set.h"
+
+#include "graphics/scoped_clip_rect.h"
+#include "gui/content/content_layout.h"
+#include "gui/controls/button.h"
+#include "gui/controls/menu.h"
+#include "gui/description/members.h"
+#include "gui/layout/stack.h"
+
+namespace {
+
+/// Room around the contents of tabs, as the style wants it.
+struct TabMetrics {
+    explicit TabMetrics(VoStyle& style)
+        : left(style.GetMetric(VoStyleMetric::kTabSetLeftSize)),
+          right(style.GetMetric(VoStyleMetric::kTabSetRightSize)),
+          overlap(style.GetMetric(VoStyleMetric::kTabSetOverlapSize)) {}
+    /// From the end of a tab's content to the start of the next one's.
+    int GetStep() const { return right - overlap + left; }
+
+    int left;
+    int right;
+    int overlap;
+};
+
+} // namespace
+
+VoTabSet::VoTabSet(VoControl* parent, const VoString& name, bool fitsAll)
+    : VoControl(parent, name), fitsAll_(fitsAll),
+      back_(AddScrollButton("Down", VoStdIcon::kLeft, VoSide::kLeft, &VoTabSet::ScrollBack)),
+      forward_(AddScrollButton("Up", VoStdIcon::kRight, VoSide::kRight, &VoTabSet::ScrollForward)) {
+    SetControlType(VoControlType::kTabSet);
+    Options().showsHover = true;
+    Hints().ratio.y = 0;
+    ApplyStyleSize();
+}
+
+VoRepeaterButton& VoTabSet::AddScrollButton(const VoString& name, VoStdIcon icon, VoSide side,
+                                            void (VoTabSet::*click)()) {
+    VoRepeaterButton& button = Add<VoRepeaterButton>(name, VoContentDataRef({.image = icon}));
+    button.SetControlType(VoControlType::kNoBackground);
+    button.Options().useParentHelp = true;
+    button.Options().isTabStop = false;
+    button.AdaptSize();
+    button.SetVisible(false);
+    button.GetClickEvent().Connect(*this, [this, click] { (this->*click)(); });
+    AddLayout(std::make_unique<VoLayoutSide>(side)).Place(button);
+    return button;
+}
+
+void VoTabSet::AddTab(const VoContentDataRef& content, VoControl* page, int width) {
+    const VoGuiLock lock;
+    if (width <= 0)
+        width = VoMeasureContent(*content, *VoScopedDrawer(*this)).x;
+    tabs_.push_back({content, page, VoLimitExtent(width)});
+    Invalidate();
+}
+
+void VoTabSet::ClearTabs() {
+    tabs_.clear();
+    hovered_ = -1;
+    Invalidate();
+}
+
+void VoTabSet::SetFitAllButtons(bool fitsAll) {
+    if (std::exchange(fitsAll_, fitsAll) != fitsAll)
+        Invalidate();
+}
+
+int VoTabSet::GetSelected() const {
+    return std::clamp(*selected_, 0, std::max(GetTabCount() - 1, 0));
+}
+
+void VoTabSet::SetSelected(int index, VoNotify notify) {
+    const VoGuiLock lock;
+    index = std::clamp(index, 0, std::max(GetTabCount() - 1, 0));
+    if (*selected_ == index)
+        return;
+    *selected_ = index;
+    Invalidate();
+    NotifyChange(notify);
+}
+
+void VoTabSet::BindSelected(int& variable) {
+    selected_ = VoValueSource<int>::To(variable);
+    Invalidate();
+}
+
+void VoTabSet::Invalidate() {
+    const VoGuiLock lock;
+    const VoLink<VoControl> page =
+        tabs_.empty() ? VoLink<VoControl>() : tabs_[static_cast<std::size_t>(GetSelected())].page;
+    for (const Tab& tab : tabs_)
+        if (tab.page && tab.page != page)
+            tab.page->SetVisible(false);
+    if (page)
+        page->SetVisible(true);
+    EnsureTabVisible(GetSelected());
+    UpdateScrollButtons();
+    Repaint();
+}
+
+// Places
+
+VoRect VoTabSet::GetTabRect(int index) const {
+    const VoRect row = GetControlRect();
+    if (tabs_.empty())
+        return row;
+    const TabMetrics metrics(GetStyle());
+    const int step = metrics.GetStep(), count = GetTabCount();
+    int first = row.left, last = 0;
+    if (fitsAll_) {
+        const std::int64_t room = row.GetWidth() - (count - 1) * step - metrics.right - metrics.left;
+        first += index * step + static_cast<int>(index * room / count);
+        last = row.left + index * step + static_cast<int>((index + 1) * room / count) + metrics.left +
+               metrics.right;
+    } else {
+        for (int i = 0; i < index; ++i)
+            first += tabs_[static_cast<std::size_t>(i)].width + step;
+        first -= offset_;
+        last = first + tabs_[static_cast<std::size_t>(index)].width + metrics.right + metrics.left - 1;
+    }
+    return {first, row.top, last, row.bottom};
+}
+
+int VoTabSet::HitTestTab(VoPoint point) const {
+    for (int i = 0; i < GetTabCount(); ++i)
+        if (GetTabRect(i).Contains(point))
+            return i;
+    return -1;
+}
+
+VoPoint VoTabSet::ComputeMinimalSize() {
+    if (tabs_.empty())
+        return {};
+    const TabMetrics metrics(GetStyle());
+    const VoScopedDrawer drawer(*this);
+    VoPoint size;
+    for (const Tab& tab : tabs_)
+        size = VoMax(size, VoMeasureContent(*tab.content, *drawer));
+    size.x += metrics.left + metrics.right;
+    if (fitsAll_)
+        size.x = VoLimitExtent(std::int64_t{size.x} * GetTabCount() -
+                               std::int64_t{GetTabCount() - 1} * metrics.overlap);
+    return size;
+}
+
+void VoTabSet::Layout() {
+    VoControl::Layout();
+    Invalidate();
+}
+
+// Scrolling
+
+void VoTabSet::EnsureTabVisible(int index) {
+    const int old = offset_;
+    if (GetTabCount() < 2)
+        offset_ = 0;
+    if (GetTabCount() >= 2 && !fitsAll_) {
+        const VoRect row = GetControlRect();
+        offset_ -= std::max(row.right - GetTabRect(GetTabCount() - 1).right, 0);
+        const VoRect tab = GetTabRect(index);
+        if (tab.left < row.left || tab.right > row.right)
+            offset_ += row.GetWidth() > tab.GetWidth() && tab.left >= row.left ? tab.right - row.right
+                                                                               : tab.left - row.left;
+        offset_ = std::max(offset_, 0);
+    }
+    if (offset_ == old)
+        return;
+    Repaint();
+    UpdateScrollButtons();
+}
+
+void VoTabSet::UpdateScrollButtons() {
+    const VoRect row = GetControlRect();
+    const TabMetrics metrics(GetStyle());
+    const int first = HitTestTab({row.left + metrics.right, row.top});
+    const int last = HitTestTab({row.right - metrics.left, row.bottom});
+    back_.SetEnabled(first >= 1);
+    forward_.SetEnabled(last >= 0 && last < GetTabCount() - 1);
+    for (VoRepeaterButton* button : {&back_, &forward_})
+        button->SetVisible(!fitsAll_ && !tabs_.empty());
+}
+
+void VoTabSet::ScrollBack() {
+    const VoRect row = GetControlRect();
+    if (offset_ > 0)
+        EnsureTabVisible(std::max(HitTestTab({row.left, row.top}) - 1, 0));
+}
+
+void VoTabSet::ScrollForward() {
+    const VoRect row = GetControlRect();
+    if (!tabs_.empty())
+        EnsureTabVisible(std::clamp(HitTestTab({row.right, row.bottom}) + 1, 0, GetTabCount() - 1));
+}
+
+// Painting
+
+void VoTabSet::PaintTab(VoDrawer& drawer, int index) const {
+    const VoRect tab = GetTabRect(index);
+    const VoScopedClipRect clip(drawer, tab.Intersect(GetControlRect()), true);
+    if (drawer.GetClipRect().IsEmpty())
+        return;
+    GetStyle().DrawTab(*this, drawer, tab, index == GetSelected());
+    const std::uint8_t state = drawer.GetVisualState();
+    const int own = (state & ~kVoStateHovered) | (index == hovered_ ? kVoStateHovered : 0);
+    drawer.SetVisualState(static_cast<std::uint8_t>(own));
+    const TabMetrics metrics(GetStyle());
+    VoDrawContent(*tabs_[static_cast<std::size_t>(index)].content, drawer,
+                  {tab.left + metrics.left, tab.top, tab.right - metrics.right, tab.bottom});
+    drawer.SetVisualState(state);
+}
+
+void VoTabSet::PaintContent(VoDrawer& drawer) const {
+    if (tabs_.empty())
+        return;
+    for (int i = 0; i < GetTabCount(); ++i)
+        if (i != GetSelected())
+            PaintTab(drawer, i);
+    PaintTab(drawer, GetSelected());
+}
+
+VoVector<VoControlRow> VoTabSet::GetRows() const {
+    VoVector<VoControlRow> rows;
+    for (int i = 0; i < GetTabCount(); ++i)
+        if (const VoRect tab = GetTabRect(i); !tab.Intersect(GetControlRect()).IsEmpty())
+            rows.push_back({.index = i,
+                            .rectangle = tab,
+                            .text = tabs_[static_cast<std::size_t>(i)].content->GetText(),
+                            .state = {.isSelected = i == GetSelected()}});
+    return rows;
+}
+
+// Input
+
+void VoTabSet::ShowItemMenu() {
+    const VoLink<VoTabSet> self(this);
+    VoMenu menu(this);
+    for (int i = 0; i < GetTabCount(); ++i)
+        menu.AddItem(tabs_[static_cast<std::size_t>(i)].content, i);
+    menu.ShowModal(this);
+    if (!self || menu.GetChosenCommand() < 0)
+        return;
+    SetSelected(menu.GetChosenCommand(), VoNotify::kNo);
+    NotifyChange();
+}
+
+bool VoTabSet::PreviewEvent(VoControl*, const VoInputEvent& event) {
+    VoControl* const page =
+        tabs_.empty() ? nullptr : tabs_[static_cast<std::size_t>(GetSelected())].page.Get();
+    return page && page->OfferShortcut(event);
+}
+
+bool VoTabSet::OnInputEvent(const VoInputEvent& event) {
+    const VoPoint point = event.point - GetWindowPosition();
+    switch (event.kind) {
+    case VoInputKind::kPress:
+    case VoInputKind::kDoubleClick:
+        if (const int tab = HitTestTab(point); tab >= 0 && GetControlRect().Contains(point))
+            SetSelected(tab, VoNotify::kYes);
+        return true;
+    case VoInputKind::kMove:
+    case VoInputKind::kLeave: {
+        const int hovered = event.kind == VoInputKind::kMove ? HitTestTab(point) : -1;
+        if (std::exchange(hovered_, hovered) != hovered)
+            Repaint();
+        return VoControl::OnInputEvent(event);
+    }
+    case VoInputKind::kRightRelease:
+        if (!fitsAll_)
+            ShowItemMenu();
+        return true;
+    case VoInputKind::kKeyDown:
+    case VoInputKind::kKeyUp:
+        if (event.key != kVoKeyLeft && event.key != kVoKeyRight)
+            return VoControl::OnInputEvent(event);
+        if (event.kind == VoInputKind::kKeyDown)
+            SetSelected(GetSelected() + (event.key == kVoKeyLeft ? -1 : 1), VoNotify::kYes);
+        return true;
+    default:
+        return VoControl::OnInputEvent(event);
+    }
+}
+
+VoCursor VoTabSet::GetCursor(VoPoint point) const {
+    return HitTestTab(point) >= 0 ? VoCursor(VoStdCursor::kLink) : VoControl::GetCursor(point);
+}
+
+// Descriptions and state
+
+void VoTabSet::LoadXmlAttributes(const VoXMLItem& element) {
+    VoControl::LoadXmlAttributes(element);
+    SetFitAllButtons(element.GetInteger("fitallbuttons", fitsAll_) != 0);
+    if (const VoXMLItem* items = element.FindSubItem("items"))
+        for (const VoXMLItem* item : items->GetSubItems())
+            if (VoSameName(item->GetName(), "item")) {
+                VoContentDataRef content;
+                VoLoadContent(content, *item);
+                AddTab(content, nullptr, item->GetInteger("size", 0));
+            }
+}
+
+bool VoTabSet::SaveState(VoXMLItem& state) const {
+    VoControl::SaveState(state);
+    state.SetInteger("selected", GetSelected());
+    return true;
+}
+
+void VoTabSet::LoadState(const VoXMLItem& state) {
+    VoControl::LoadState(state);
+    SetSelected(state.GetInteger("selected", GetSelected()), VoNotify::kNo);
+}
+
+void VoTabSet::GetHelpText(VoXMLItem& hint) const {
+    VoControl::GetHelpText(hint);
+    VoFillHint(
+        hint,
+        "Tabset is typically used whereever there is too much to edit, but not enough space to fit. It can "
+        "be also used to switch between possible alternatives.",
+        {"Click on a tab using <control>left mouse button</control> to select a tab.",
+         "Click using <control>right mouse button</control> to get menu containing all of the tabs. This "
+         "can be useful when there are too many of them and cannot fit in the control.",
+         "Use <control>left and right arrows</control> to select neighbouring tab.",
+         "Click on one of the buttons on the border to scroll in the control and show currently invisible "
+         "tabs."});
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "gui/control/value_control.h"
+
+/// A slim slider that shows its value as text: dragged, stepped by wheel and keys, or typed. With a maximum it
+/// edits a range, whose lower end the left button moves and whose upper end the right one.
+class VoTracker final : public VoControlValue {
+public:
+    explicit VoTracker(VoControl* parent, const VoString& name = {}, std::shared_ptr<VoValue> value = {},
+                       std::shared_ptr<VoValue> maximum = {});
+
+    /// Whether a click lets the value be typed.
+    void SetTextEntry(bool isAllowed) { allowsTextEntry_ = isAllowed; }
+
+    // These tell those who listen when they change something.
+    enum class End { kValue, kMaximum };
+    void StepValue(int steps, End end = End::kValue);
+    /// Positions beyond 0 and 1 count as these.
+    void SetNormalizedValue(double position, End end = End::kValue);
+    void ResetValues();
+    void TypeValue(End end = End::kValue);
+
+    std::uint8_t GetPlasticity() const override { return kVoPlasticWidth; }
+    bool HasOwnHelp() const override { return true; }
+    void GetHelpText(VoXMLItem& hint) const override;
+    VoCursor GetCursor(VoPoint point) const override;
+    bool OnInputEvent(const VoInputEvent& event) override;
+
+private:
+    enum class Drag { kNone, kValue, kFine };
+
+    VoValue* GetEnd(End end) const { return end == End::kMaximum ? GetMaximum() : GetValue(); }
+    /// Which end wheel, keys and fine drags work on.
+    End GetSteppedEnd(const VoInputEvent& event) const;
+    bool IsTextHit(const VoInputEvent& event) const;
+    bool Press(const VoInputEvent& event, End end);
+    bool Release(const VoInputEvent& event, End end);
+    bool Move(const VoInputEvent& event);
+    bool PressKey(const VoInputEvent& event);
+    void FollowPointer(const VoInputEvent& event, End end);
+    void Show(bool hasChanged);
+
+    bool allowsTextEntry_ = true;
+    Drag drag_ = Drag::kNone;
+    int lastY_ = 0; ///< of the pointer, during a fine drag
+};

@@ -1,0 +1,221 @@
+#include "data/values/value_enum.h"
+#include "data/values/value_kinds.h"
+#include "gui/controls/bar_meter.h"
+#include "gui/controls/color_box.h"
+#include "gui/controls/progress_bar.h"
+#include "gui/controls/switcher.h"
+#include "gui/controls/tracker.h"
+#include "support/gui_test.h"
+
+namespace {
+
+/// One control of 101 x 20 pixels, so that each pixel of a tracker is a hundredth.
+class ValueControls : public GuiTest {
+protected:
+    template <class Control, class... Arguments>
+    Control& Open(Arguments&&... arguments) {
+        Control& control = window->Add<Control>("control", std::forward<Arguments>(arguments)...);
+        control.Options().isAutoSized = control.Options().autoDetectMinimalSize = false;
+        control.SetSize({101, 20});
+        control.GetChangeEvent().Connect(*window, [this] { ++changes; });
+        window->Show();
+        desktop.Settle();
+        return control;
+    }
+    void Click(int x, VoClick button = VoClick::kLeft) {
+        desktop.MoveMouse({x, 10});
+        desktop.PressButton(button);
+        desktop.ReleaseButton(button);
+        desktop.Settle();
+    }
+    void Press(std::uint32_t key) {
+        desktop.PressKey(key);
+        desktop.ReleaseKey(key);
+        desktop.Settle();
+    }
+
+    std::unique_ptr<VoWindow> window = MakeWindow();
+    int changes = 0;
+};
+
+std::shared_ptr<VoValueNumber<int>> Number(int& variable) {
+    return std::make_shared<VoValueNumber<int>>(VoValueSource<int>::To(variable), 0, 100);
+}
+
+} // namespace
+
+TEST_F(ValueControls, TrackersFollowMouseWheelAndKeys) {
+    int number = 10;
+    VoTracker& tracker = Open<VoTracker>(Number(number));
+    Click(40);
+    EXPECT_EQ(number, 40);
+    EXPECT_EQ(tracker.GetShownText(), "40");
+    EXPECT_EQ(changes, 1);
+    Click(80, VoClick::kRight);
+    EXPECT_EQ(number, 10) << "back to its default";
+
+    struct Step {
+        const char* what;
+        std::function<void()> act;
+        int result;
+    };
+    const Step steps[] = {
+        {"a notch up", [&] { desktop.TurnWheel(240); }, 12},
+        {"less than a notch", [&] { desktop.TurnWheel(-100); }, 12},
+        {"keys", [&] { Press(kVoKeyUp), Press(kVoKeyRight), Press(kVoKeyLeft); }, 13},
+        {"the end", [&] { Press(kVoKeyEnd); }, 100},
+        {"the start", [&] { Press(kVoKeyHome); }, 0},
+        {"a fine drag up",
+         [&] {
+             desktop.PressButton(VoClick::kMiddle);
+             desktop.MoveMouse({80, 5});
+             desktop.ReleaseButton(VoClick::kMiddle);
+         },
+         5},
+        {"a drag beyond the end",
+         [&] {
+             desktop.PressButton(VoClick::kLeft);
+             desktop.MoveMouse({500, 5});
+             desktop.ReleaseButton(VoClick::kLeft);
+         },
+         100},
+    };
+    for (const Step& step : steps) {
+        step.act();
+        EXPECT_EQ(number, step.result) << step.what;
+    }
+    desktop.Settle();
+    const int before = changes;
+    Press(kVoKeyUp);
+    EXPECT_EQ(changes, before) << "nothing more to gain";
+}
+
+TEST_F(ValueControls, TrackersEditRanges) {
+    int low = 20, high = 60;
+    VoTracker& tracker = Open<VoTracker>(Number(low), Number(high));
+    EXPECT_EQ(tracker.GetShownText(), "20 .. 60");
+    Click(70, VoClick::kRight);
+    EXPECT_EQ(high, 70);
+    desktop.HoldKeys(kVoControlHeld);
+    Press(kVoKeyUp);
+    desktop.HoldKeys(0);
+    EXPECT_EQ(high, 71);
+    Click(90);
+    EXPECT_EQ(low, 90);
+    EXPECT_EQ(high, 90) << "pushed along by the other end";
+    Click(30);
+    const VoControlFace face = tracker.GetFace();
+    EXPECT_DOUBLE_EQ(face.first, 0.3);
+    EXPECT_DOUBLE_EQ(face.last, 0.9);
+
+    VoXMLItem state("state");
+    tracker.SaveState(state);
+    low = high = 0;
+    tracker.LoadState(state);
+    EXPECT_EQ(low, 30);
+    EXPECT_EQ(high, 90);
+}
+
+TEST_F(ValueControls, TrackersTakeTypedTexts) {
+    struct Typist : VoHostInput {
+        std::function<void()> act;
+        bool HandleNext() override {
+            const auto next = std::exchange(act, nullptr);
+            if (next)
+                next();
+            return next != nullptr;
+        }
+    } typist;
+    desktop.SetInput(&typist);
+    double gain = 0.7;
+    const auto value = std::make_shared<VoValueVolume>(VoValueSource<double>::To(gain));
+    Open<VoTracker>(value);
+    desktop.HoldKeys(kVoShiftHeld);
+    typist.act = [&] {
+        desktop.HoldKeys(0);
+        Press(kVoKeyEnter);
+    };
+    Click(50);
+    EXPECT_EQ(gain, 0.7) << "what is shown is rounded, but accepting it changes nothing";
+    desktop.HoldKeys(kVoShiftHeld);
+    typist.act = [&] {
+        desktop.HoldKeys(0);
+        for (const char16_t character : std::u16string(u"-6 dB"))
+            desktop.TypeCharacter(character);
+        Press(kVoKeyEnter);
+    };
+    Click(50);
+    EXPECT_NEAR(gain, 0.501, 0.001);
+}
+
+TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
+    struct Chooser : VoHostInput {
+        std::function<void()> act;
+        bool HandleNext() override {
+            const auto next = std::exchange(act, nullptr);
+            if (next)
+                next();
+            return next != nullptr;
+        }
+    } chooser;
+    desktop.SetInput(&chooser);
+    VoSwitcher& switcher = Open<VoSwitcher>(std::make_shared<VoValueEnum<VoModalValue>>());
+    EXPECT_EQ(switcher.GetShownText(), "none");
+    Press(kVoKeyUp);
+    desktop.TurnWheel(120);
+    EXPECT_EQ(switcher.GetShownText(), "cancel");
+    Press(kVoKeyDown);
+    const VoControl& up = *switcher.Find("Up");
+    EXPECT_EQ(up.GetRect().right, 100) << "at the outer end";
+    Click(up.GetWindowPosition().x + 2);
+    EXPECT_EQ(switcher.GetShownText(), "cancel");
+    chooser.act = [&] { Press(kVoKeyEnd), Press(kVoKeyEnter); };
+    Click(5);
+    EXPECT_EQ(switcher.GetShownText(), "no");
+    const int before = changes;
+    chooser.act = [&] { Press(kVoKeyEscape); };
+    Press(kVoKeyEnter);
+    EXPECT_EQ(switcher.GetShownText(), "no");
+    EXPECT_EQ(changes, before);
+}
+
+TEST_F(ValueControls, WithoutAValueNothingHappens) {
+    window->LoadXmlAttributes(
+        Described("<w><tracker id='t'/><switcher id='s'><value type='nothing'/></switcher></w>"));
+    window->Show();
+    for (const char* name : {"t", "s"}) {
+        window->Find(VoString::FromLiteral(name))->SetFocus();
+        for (const std::uint32_t key : {kVoKeyUp, kVoKeyHome, kVoKeyEnter})
+            Press(key);
+    }
+}
+
+TEST_F(ValueControls, MetersLightSegmentsBetweenTheirLevels) {
+    double level = 0.5;
+    VoBarMeter& meter = Open<VoBarMeter>();
+    meter.AddRange({.last = VoValueSource<double>::To(level), .color = VoColor(0xffff0000)});
+    const auto countLit = [&](double now) {
+        level = now;
+        meter.Repaint();
+        const VoBitmap picture = desktop.TakePicture({0, 10, 100, 10});
+        int lit = 0;
+        for (int x = 0; x <= 100; ++x)
+            lit += picture.GetPixel(x, 0).green < 100;
+        return lit;
+    };
+    EXPECT_EQ(countLit(0.5), 26) << "every second pixel, both ends included";
+    EXPECT_EQ(countLit(0), 0);
+    EXPECT_EQ(countLit(7), 51);
+    EXPECT_EQ(countLit(std::nan("")), 0);
+    EXPECT_EQ(countLit(-std::numeric_limits<double>::infinity()), 0);
+}
+
+TEST_F(ValueControls, ProgressIsCountedInWholePercents) {
+    VoProgressBar& bar = Open<VoProgressBar>();
+    const std::pair<double, const char*> cases[] = {{49.5, "50%"}, {49.4, "49%"}, {150, "150%"}};
+    for (const auto& [value, text] : cases) {
+        bar.SetValue(value);
+        EXPECT_EQ(bar.GetShownText().ToUTF8(), text);
+    }
+    EXPECT_EQ(VoProgressBar(window.get(), "", 3, 3).GetFraction(), 1);
+}
