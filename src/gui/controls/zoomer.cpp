@@ -116,6 +116,10 @@ void VoZoomer::ResetView(VoNotify notify) {
     SetView(notify);
 }
 
+void VoZoomer::Scroll(int notches) {
+    notches < 0 ? scrollBar_->ScrollBack(VoNotify::kYes) : scrollBar_->ScrollForward(VoNotify::kYes);
+}
+
 void VoZoomer::OnScrollBarChanged() {
     position_ = minimum_ + scrollBar_->GetRange().position * (maximum_ - minimum_) / kLastUnit;
     SetView(VoNotify::kYes);

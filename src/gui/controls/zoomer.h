@@ -24,6 +24,8 @@ public:
     void ZoomIn(VoNotify notify);
     void ZoomOut(VoNotify notify);
     void ResetView(VoNotify notify);
+    /// By notches of the wheel, as if the scroll bar were moved.
+    void Scroll(int notches);
 
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;

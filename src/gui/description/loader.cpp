@@ -16,6 +16,7 @@
 #include "gui/controls/tree_control.h"
 #include "gui/controls/zoomer.h"
 #include "gui/description/members.h"
+#include "gui/editors/graph_editor.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
 #include "gui/layout/simple.h"
@@ -81,6 +82,7 @@ constexpr Element kElements[] = {
     {"zoomer", MakeControl<VoZoomer>},
     {"splitter", MakeControl<VoSplitter>},
     {"switcher", MakeControl<VoSwitcher>},
+    {"grapheditor", MakeControl<VoGraphEditor>},
 };
 
 } // namespace

@@ -1,0 +1,285 @@
+#include "gui/editors/graph_editor.h"
+
+#include "core/rounding.h"
+#include "core/text/formatter.h"
+#include "data/values/unit_text.h"
+#include "gui/controls/scroll_bar.h"
+#include "gui/controls/zoomer.h"
+#include "gui/description/members.h"
+#include "gui/layout/corner.h"
+
+namespace {
+
+constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
+constexpr VoAxis kAxes[] = {kX, kY};
+/// The smallest part that can be enlarged to the whole area.
+constexpr double kLeastPage = 1e-8;
+
+} // namespace
+
+double VoGraphAxis::ToPixel(double value) const {
+    // A few screens away, whatever the zoom.
+    constexpr double kFarthest = 1 << 16;
+    const double distance = visible_.ShareOf(value) * (lastPixel_ - firstPixel_);
+    return distance == distance ? firstPixel_ + std::clamp(distance, -kFarthest, kFarthest) : firstPixel_;
+}
+
+VoGraphEditor::VoGraphEditor(VoControl* parent, const VoString& name) : VoControl(parent, name) {
+    Options().showsHover = false;
+    auto corner = std::make_unique<VoLayoutCorner>();
+    VoLayoutCorner& layout = *corner;
+    AddLayout(std::move(corner));
+    layout.GetBand(VoSide::kRight).Place(AddZoomer(kY, "ZoomerY"));
+    layout.GetBand(VoSide::kBottom).Place(AddZoomer(kX, "ZoomerX"));
+    ApplyStyleSize();
+}
+
+VoZoomer& VoGraphEditor::AddZoomer(VoAxis axis, const VoString& name) {
+    VoZoomer& zoomer = Add<VoZoomer>(name, axis, 0.0, 1.0, unsigned{VoZoomer::kAllButtons}, kLeastPage);
+    zoomer.GetChangeEvent().Connect(*this, [this] { SyncView(); });
+    GetScale(axis).zoomer = &zoomer;
+    return zoomer;
+}
+
+// What is shown
+
+void VoGraphEditor::AddGraph(VoGraph& graph) {
+    const VoGuiLock lock;
+    if (graphs_.empty()) {
+        GetScale(kX).range = graph.GetRangeX();
+        GetScale(kY).range = graph.GetRangeY();
+    }
+    graphs_.push_back(&graph);
+    graph.SetViewTransform(*this);
+    Repaint();
+}
+
+void VoGraphEditor::SetRanges(const VoSpan& x, const VoSpan& y) {
+    GetScale(kX).range = x;
+    GetScale(kY).range = y;
+    for (const VoAxis axis : kAxes)
+        SetView(axis, {});
+    SyncView();
+}
+
+void VoGraphEditor::SetFormatter(VoAxis axis, Formatter formatter) {
+    GetScale(axis).formatter = std::move(formatter);
+}
+
+VoString VoGraphEditor::Format(VoAxis axis, double value) const {
+    const Formatter& formatter = GetScale(axis).formatter;
+    return formatter ? formatter(value) : VoDefaultGraphValueText(value);
+}
+
+VoString VoGraphEditor::FormatPoint(double x, double y) const {
+    return VoFormat("{0}\n{1}", Format(kX, x), Format(kY, y));
+}
+
+void VoGraphEditor::SetAxisRenderer(VoAxis axis, std::shared_ptr<const VoAxisRenderer> renderer) {
+    GetScale(axis).renderer = std::move(renderer);
+    Repaint();
+}
+
+void VoGraphEditor::SetLabels(VoAxis axis, bool areShown) {
+    GetScale(axis).hasLabels = areShown;
+    UpdateLayout();
+}
+
+void VoGraphEditor::SetZoomer(VoAxis axis, bool isShown) {
+    GetScale(axis).hasZoomer = isShown;
+    UpdateLayout();
+}
+
+// The view. The zoomers keep it; the vertical one counts from the top.
+
+void VoGraphEditor::SetView(VoAxis axis, const VoSpan& visible) {
+    const double position = axis == kX ? visible.first : 1 - visible.last;
+    GetZoomer(axis).SetViewRange(0, 1, position, visible.GetExtent(), VoNotify::kNo);
+}
+
+void VoGraphEditor::SyncView() {
+    const VoGuiLock lock;
+    for (const VoAxis axis : kAxes) {
+        const double first = GetZoomer(axis).GetPosition(), last = first + GetZoomer(axis).GetPage();
+        GetScale(axis).visible = axis == kX ? VoSpan{first, last} : VoSpan{1 - last, 1 - first};
+    }
+    for (const VoLink<VoGraph>& graph : graphs_)
+        if (graph)
+            graph->SetViewTransform(*this);
+    Repaint();
+}
+
+VoGraphAxis VoGraphEditor::GetAxis(VoAxis axis, const VoSpan& range) const {
+    const VoSpan visible = range.GetPart(GetVisible(axis));
+    return axis == kX ? VoGraphAxis(visible, area_.left, area_.right)
+                      : VoGraphAxis(visible, area_.bottom, area_.top);
+}
+
+VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
+    return {GetAxis(kX).ToValue(point.x), GetAxis(kY).ToValue(point.y)};
+}
+
+// Sizes
+
+VoRect VoGraphEditor::GetMargins() const {
+    constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12;
+    return {kEdge + (GetScale(kY).hasLabels ? kLabelWidth : 0), kEdge, kEdge,
+            kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0)};
+}
+
+VoPoint VoGraphEditor::ComputeMinimalSize() {
+    const VoRect margins = GetMargins();
+    return {60 + margins.left + margins.right, 30 + margins.top + margins.bottom};
+}
+
+VoPoint VoGraphEditor::ComputePreferredSize() {
+    return ComputeMinimalSize() + VoPoint{96, 96};
+}
+
+void VoGraphEditor::Layout() {
+    for (const VoAxis axis : kAxes)
+        GetZoomer(axis).SetVisible(GetScale(axis).hasZoomer);
+    VoControl::Layout();
+    const VoRect whole = GetControlRect(), margins = GetMargins();
+    area_ = {whole.left + margins.left, whole.top + margins.top, whole.right - margins.right,
+             whole.bottom - margins.bottom};
+    for (const VoLink<VoGraph>& graph : graphs_)
+        if (graph)
+            graph->SetViewTransform(*this);
+}
+
+VoRect VoGraphEditor::GetFrameRect() const {
+    return {area_.left - 1, area_.top - 1, area_.right + 1, area_.bottom + 1};
+}
+
+VoRect VoGraphEditor::GetPointRect() const {
+    const VoRect whole = GetControlRect();
+    return {area_.left - 2, whole.top, whole.right, area_.bottom + 2};
+}
+
+// Input
+
+bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
+    if (HandleDrag(event))
+        return true;
+    const VoLink<VoGraphEditor> self(this);
+    if (!area_.IsEmpty() && OfferToGraphs(event)) {
+        if (self && !event.IsKey())
+            VoControl::OnInputEvent(event);
+        return true;
+    }
+    return !self || HandleView(event) || VoControl::OnInputEvent(event);
+}
+
+/// With Alt, a rectangle is enlarged; with Ctrl as well, the view follows the mouse.
+bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
+    const VoPoint point = GetPoint(event);
+    switch (event.kind) {
+    case VoInputKind::kPress:
+        if (!event.IsHeld(kVoAltHeld) || !area_.Contains(point))
+            return false;
+        anchor_ = corner_ = ToView(point);
+        drag_ = event.IsHeld(kVoControlHeld) ? Drag::kPan : Drag::kZoom;
+        Repaint();
+        return true;
+    case VoInputKind::kRelease:
+        if (std::exchange(drag_, Drag::kNone) != Drag::kZoom)
+            return false;
+        SetView(kX, {std::min(anchor_.x, corner_.x), std::max(anchor_.x, corner_.x)});
+        SetView(kY, {std::min(anchor_.y, corner_.y), std::max(anchor_.y, corner_.y)});
+        SyncView();
+        return true;
+    case VoInputKind::kMove:
+        if (showsReadOut_)
+            Repaint();
+        if (drag_ == Drag::kNone)
+            return false;
+        corner_ = ToView(point);
+        if (drag_ == Drag::kPan) {
+            const auto moved = [](const VoSpan& span, double distance) {
+                return VoSpan{span.first + distance, span.last + distance};
+            };
+            SetView(kX, moved(GetVisible(kX), anchor_.x - corner_.x));
+            SetView(kY, moved(GetVisible(kY), anchor_.y - corner_.y));
+            SyncView();
+            anchor_ = ToView(point);
+        }
+        Repaint();
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool VoGraphEditor::OfferToGraphs(const VoInputEvent& event) {
+    // A graph may open a menu, in which graphs and this editor may end.
+    const VoLink<VoGraphEditor> self(this);
+    const VoVector<VoLink<VoGraph>> graphs = graphs_;
+    for (const VoLink<VoGraph>& graph : graphs)
+        if (!self || (graph && graph->isShown && graph->takesInput && graph->HandleMouse(*this, event)))
+            return true;
+    return false;
+}
+
+bool VoGraphEditor::HandleView(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kWheel) {
+        constexpr int kNotch = 120;
+        for (const VoAxis axis : kAxes)
+            event.wheel / kNotch >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
+                                      : GetZoomer(axis).ZoomOut(VoNotify::kNo);
+        SyncView();
+        return true;
+    }
+    const bool isArrow = event.key >= kVoKeyLeft && event.key <= kVoKeyDown;
+    if (event.kind == VoInputKind::kKeyDown && isArrow) {
+        const bool isBack = event.key == kVoKeyLeft || event.key == kVoKeyUp;
+        GetZoomer(event.key == kVoKeyLeft || event.key == kVoKeyRight ? kX : kY).Scroll(isBack ? -1 : 1);
+        return true;
+    }
+    return event.kind == VoInputKind::kKeyUp && isArrow;
+}
+
+VoCursor VoGraphEditor::GetCursor(VoPoint point) const {
+    if (drag_ != Drag::kNone)
+        return drag_ == Drag::kPan ? VoStdCursor::kMove : VoStdCursor::kCross;
+    for (const VoLink<VoGraph>& graph : graphs_)
+        if (graph && graph->isShown && graph->takesInput)
+            if (const auto cursor = graph->GetCursor(*this, point))
+                return *cursor;
+    const std::uint8_t keys = VoGetWindowsConfiguration()->GetWindowManager()->GetModifierKeys();
+    if ((keys & kVoAltHeld) != 0)
+        return (keys & kVoControlHeld) != 0 ? VoStdCursor::kMove : VoStdCursor::kCross;
+    return VoControl::GetCursor(point);
+}
+
+// State and help
+
+bool VoGraphEditor::SaveState(VoXMLItem& state) const {
+    bool hasState = VoControl::SaveState(state);
+    for (std::size_t i = 0; i < graphs_.size(); ++i)
+        if (graphs_[i] && graphs_[i]->SaveState(state.GetOrCreateSubItem(VoFormat("graph{0}", i))))
+            hasState = true;
+    return hasState;
+}
+
+void VoGraphEditor::LoadState(const VoXMLItem& state) {
+    const VoGuiLock lock;
+    VoControl::LoadState(state);
+    for (std::size_t i = 0; i < graphs_.size(); ++i)
+        if (const VoXMLItem* own = state.FindSubItem(VoFormat("graph{0}", i)); own && graphs_[i])
+            graphs_[i]->LoadState(*own);
+    SyncView();
+}
+
+void VoGraphEditor::GetHelpText(VoXMLItem& hint) const {
+    VoControl::GetHelpText(hint);
+    VoFillHint(
+        hint, "Graph editor might show and edit multiple graphs at once.",
+        {"Use <control>zoomers</control> below and on the right to zoom and move the view. Alternatively you "
+         "can use <control>mouse weheel</control> or drag a rectangle using <control>left mouse button while "
+         "holding Alt</control>. Drag using <control>left mouse button while holding Alt and Ctrl</control> "
+         "to scroll the view."});
+    for (const VoLink<VoGraph>& graph : graphs_)
+        if (graph)
+            graph->GetHelpText(hint);
+}

@@ -1,0 +1,169 @@
+#include "core/rounding.h"
+#include "graphics/scoped_clip_rect.h"
+#include "gui/content/content_layout.h"
+#include "gui/editors/axis_renderer.h"
+#include "gui/editors/graph_editor.h"
+
+namespace {
+
+constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
+/// Pixels from label to label, and lines of the grid from one to the next.
+constexpr int kLabelDistance[] = {60, 30};
+constexpr int kSubdivisions = 4;
+constexpr int kLabelGap = 10;
+
+VoColor Faded(VoColor color, int share) {
+    return color.WithAlpha(VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share)));
+}
+
+} // namespace
+
+struct VoGraphEditor::Colors {
+    explicit Colors(VoColor shape)
+        : axis(Faded(shape, 150)), majorGrid(Faded(Inverse(shape), 30)),
+          minorGrid(Faded(Inverse(shape), 10)) {}
+
+    VoColor axis;
+    VoColor majorGrid;
+    VoColor minorGrid;
+
+private:
+    static VoColor Inverse(VoColor color) { return VoColor(color.ToARGB() ^ 0x00ffffff); }
+};
+
+void VoGraphEditor::PaintContent(VoDrawer& drawer) const {
+    if (area_.IsEmpty())
+        return;
+    for (const VoLink<VoGraph>& graph : graphs_)
+        if (graph && graph->isShown)
+            graph->Draw(*this, drawer);
+    const Colors colors(drawer.GetStyleValue(VoStdColor::kShape));
+    drawer.FillRectangle({area_.left, area_.top, area_.left, area_.bottom}, colors.axis,
+                         VoBlendMode::kAlphablend);
+    drawer.FillRectangle({area_.left, area_.bottom, area_.right, area_.bottom}, colors.axis,
+                         VoBlendMode::kAlphablend);
+    PaintGrid(drawer, colors, kX);
+    PaintGrid(drawer, colors, kY);
+    if (showsReadOut_)
+        PaintReadOut(drawer);
+    if (drag_ == Drag::kZoom) {
+        const VoGraphAxis x = GetAxis(kX), y = GetAxis(kY);
+        VoDrawSelectionRectangle(drawer,
+                                 {VoRound<int>(x.ToPixel(anchor_.x)), VoRound<int>(y.ToPixel(anchor_.y)),
+                                  VoRound<int>(x.ToPixel(corner_.x)), VoRound<int>(y.ToPixel(corner_.y))},
+                                 VoStdColor::kBlue);
+    }
+}
+
+void VoGraphEditor::PaintGrid(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
+    const VoSpan& visible = GetVisible(axis);
+    const bool isWhole = std::abs(visible.first) < 1e-50 && std::abs(visible.last - 1) < 1e-50;
+    if (GetScale(axis).renderer && isWhole)
+        PaintMarks(drawer, colors, axis);
+    else
+        PaintNumbers(drawer, colors, axis);
+}
+
+void VoGraphEditor::PaintGridLine(VoDrawer& drawer, VoColor color, VoAxis axis, int place) const {
+    drawer.FillRectangle(VoMakeRect(axis, {place, place}, VoAlong(area_, VoAcross(axis))), color,
+                         VoBlendMode::kAlphablend);
+}
+
+/// The labels of an axis renderer, with the grid at its marks.
+void VoGraphEditor::PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
+    const VoRect whole = GetControlRect();
+    const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
+                                   : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
+    const VoVector<VoPlacedAxisMark> marks = GetScale(axis).renderer->Layout(drawer, band, axis, kLabelGap);
+    for (std::size_t i = 0; i < marks.size(); ++i) {
+        VoContentDataRef content = marks[i].mark->label;
+        VoContentData& label = content.Edit();
+        label.textColor = colors.axis.ToARGB();
+        label.font = VoStdFont::kSmall;
+        if (axis == kY)
+            label.alignment = VoAlignment::kRightCenter;
+        VoDrawContent(label, drawer, marks[i].label);
+        if (i > 0 && i + 1 < marks.size())
+            PaintGridLine(drawer, colors.majorGrid, axis, marks[i].pixel);
+        for (int j = 1; i > 0 && j < kSubdivisions; ++j)
+            PaintGridLine(drawer, colors.minorGrid, axis,
+                          marks[i - 1].pixel + (marks[i].pixel - marks[i - 1].pixel) * j / kSubdivisions);
+    }
+}
+
+/// Numbers at regular distances, with a regular grid.
+void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
+    const VoRange along = VoAlong(area_, axis);
+    const int extent = along.last - along.first + 1;
+    const int distance = kLabelDistance[static_cast<int>(axis)];
+    const int other = kLabelDistance[static_cast<int>(VoAcross(axis))];
+    const auto placeAt = [&](int index, int count) {
+        const int offset = static_cast<int>(std::int64_t{extent} * index / count);
+        return axis == kX ? along.first + offset : along.last - offset;
+    };
+
+    if (GetScale(axis).hasLabels) {
+        const VoRect whole = GetControlRect();
+        const VoSpan values = GetRange(axis).GetPart(GetVisible(axis));
+        const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
+        const auto write = [&](double value, const VoRect& box, unsigned flags) {
+            drawer.DrawText(font, box, Format(axis, value), flags | kVoTextSingleLine, colors.axis,
+                            VoBlendMode::kAlphablend);
+        };
+        const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
+                                       : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
+        write(values.first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
+        write(values.last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
+        const int count = extent / distance;
+        for (int i = 1; i < count; ++i) {
+            const int place = placeAt(i, count);
+            const double value = values.At(static_cast<double>(i) / count);
+            if (axis == kX)
+                write(value, {place - distance, band.top, place + distance, band.bottom},
+                      kVoTextCentred | kVoTextMiddle);
+            else
+                write(value, {band.left, place - 10, band.right, place + 10}, kVoTextRight | kVoTextMiddle);
+        }
+    }
+
+    const int lines = extent / distance * std::max(distance / other, 1) * kSubdivisions;
+    for (int i = 1; i < lines; ++i)
+        PaintGridLine(drawer, i % kSubdivisions == 0 ? colors.majorGrid : colors.minorGrid, axis,
+                      placeAt(i, lines));
+}
+
+void VoGraphEditor::PaintReadOut(VoDrawer& drawer) const {
+    const VoPoint cursor = GetCursorPosition();
+    if (area_.Contains(cursor))
+        DrawPointLabel(drawer,
+                       FormatPoint(GetAxis(kX, GetRange(kX)).ToValue(cursor.x),
+                                   GetAxis(kY, GetRange(kY)).ToValue(cursor.y)),
+                       drawer.GetStyleValue(VoStdColor::kShape));
+}
+
+void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoColor color) const {
+    constexpr int kHeight = 30, kDistance = 20, kFar = 1000;
+    const VoPoint cursor = GetCursorPosition();
+    int top = std::max(cursor.y - kHeight / 2, area_.top + 1);
+    if (top + kHeight >= area_.bottom)
+        top = std::max(area_.bottom - 1 - kHeight, area_.top + 1);
+    VoRect box = {0, top, 0, top + kHeight};
+    const bool isRightHalf = cursor.x > (area_.left + area_.right) / 2;
+    if (isRightHalf) {
+        box.right = std::min(cursor.x - kDistance, area_.right);
+        box.left = area_.left - kFar;
+    } else {
+        box.left = std::max(cursor.x + kDistance, area_.left);
+        box.right = area_.right + kFar;
+    }
+    drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,
+                    VoBlendMode::kAlphablend);
+}
+
+void VoDrawSelectionRectangle(VoDrawer& drawer, const VoRect& corners, VoStdColor color) {
+    const VoRect rectangle = {std::min(corners.left, corners.right), std::min(corners.top, corners.bottom),
+                              std::max(corners.left, corners.right), std::max(corners.top, corners.bottom)};
+    const VoColor frame = drawer.GetStyleValue(color);
+    drawer.FillRectangle(rectangle, Faded(frame, 50), VoBlendMode::kAlphablend);
+    drawer.DrawRectangle(rectangle, frame, VoBlendMode::kAlphablend);
+}

@@ -1,0 +1,42 @@
+#include "gui/editors/simple_graphs.h"
+
+#include "graphics/scoped_clip_rect.h"
+#include "gui/editors/graph_editor.h"
+
+void VoVerticalLineGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    const VoGraphAxis axis = editor.GetAxis(VoAxis::kHorizontal);
+    const VoRect& area = editor.GetGraphArea();
+    const VoColor line = GetColor(drawer);
+    for (const double position : positions_) {
+        if (!axis.Shows(position))
+            continue;
+        const double x = axis.ToPixel(position);
+        drawer.MoveToPrecise({x, static_cast<double>(area.top)});
+        drawer.LineToPrecise({x, static_cast<double>(area.bottom)},
+                             line.WithAlpha(VoScaleAlpha(line.alpha, 100)), VoBlendMode::kAlphablend);
+    }
+}
+
+void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    constexpr double kThinnest = 4;
+    const VoRect& area = editor.GetGraphArea();
+    const auto count = static_cast<double>(values_.size());
+    const VoSpan& visible = editor.GetVisible(VoAxis::kHorizontal);
+    const double width = area.GetWidth() / visible.GetExtent() / count;
+    if (values_.empty() || width < kThinnest)
+        return;
+    // Both the first and the last pixel belong to the range.
+    const VoGraphAxis x(visible, area.left, area.right + 1);
+    const VoGraphAxis y(range_.GetPart(editor.GetVisible(VoAxis::kVertical)), area.bottom, area.top - 1);
+    const VoScopedClipRect clip(drawer, area, true);
+    const VoColor bar = GetColor(drawer);
+    const int base = y.ToWholePixel(base_);
+    for (std::size_t i = 0; i < values_.size(); ++i) {
+        const double place = static_cast<double>(i);
+        const int top = y.ToWholePixel(values_[i]);
+        const std::uint8_t share = i % 2 == 0 ? 100 : 80;
+        drawer.FillRectangle({x.ToWholePixel(place / count), std::min(base, top),
+                              x.ToWholePixel((place + 1) / count) - 1, std::max(base, top)},
+                             bar.WithAlpha(VoScaleAlpha(bar.alpha, share)), VoBlendMode::kAlphablend);
+    }
+}

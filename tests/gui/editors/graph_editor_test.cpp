@@ -1,0 +1,125 @@
+#include "gui/editors/axis_renderer.h"
+#include "gui/editors/graph_editor.h"
+
+#include "core/text/formatter.h"
+#include "gui/editors/simple_graphs.h"
+#include "support/gui_test.h"
+
+#include <cmath>
+
+namespace {
+
+/// An editor whose graph area is 200 x 100 pixels, with its corner at 41, 5.
+class GraphEditor : public GuiTest {
+protected:
+    GraphEditor() {
+        window->Options().autoDetectMinimalSize = false;
+        window->SetClientControl(&editor);
+        editor.SetZoomer(VoAxis::kHorizontal, false);
+        editor.SetZoomer(VoAxis::kVertical, false);
+        window->SetSize({246, 122});
+        window->Show();
+        desktop.Settle();
+    }
+    void Drag(VoPoint from, VoPoint to, std::uint8_t keys) {
+        desktop.HoldKeys(keys);
+        desktop.MoveMouse(from);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.MoveMouse(to);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.HoldKeys(0);
+        desktop.Settle();
+    }
+    std::string View() const {
+        const VoSpan& x = editor.GetVisible(VoAxis::kHorizontal);
+        const VoSpan& y = editor.GetVisible(VoAxis::kVertical);
+        return VoFormat("{0;.2} {1;.2} {2;.2} {3;.2}", x.first, x.last, y.first, y.last).ToUTF8();
+    }
+
+    std::unique_ptr<VoWindow> window = MakeWindow();
+    VoGraphEditor& editor = window->Add<VoGraphEditor>("editor");
+};
+
+} // namespace
+
+TEST_F(GraphEditor, EnlargesAndMovesItsView) {
+    EXPECT_EQ(editor.GetGraphArea(), (VoRect{41, 5, 240, 104}));
+    Drag({190, 29}, {91, 79}, kVoAltHeld); // from the right to the left
+    EXPECT_EQ(View(), "0.25 0.75 0.25 0.76");
+    Drag({100, 50}, {140, 50}, kVoAltHeld | kVoControlHeld);
+    EXPECT_EQ(View(), "0.15 0.65 0.25 0.76");
+    desktop.TurnWheel(-120);
+    desktop.TurnWheel(-120);
+    EXPECT_EQ(View(), "0.00 1.00 0.00 1.00");
+    desktop.TurnWheel(120);
+    EXPECT_EQ(View(), "0.25 0.75 0.25 0.75");
+    desktop.PressKey(kVoKeyUp);
+    desktop.Settle();
+    EXPECT_EQ(View(), "0.25 0.75 0.33 0.83") << "up, to the larger values";
+    Drag({100, 50}, {100, 50}, kVoAltHeld);
+    EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).GetExtent(), 1e-8, 1e-12) << "the deepest";
+    desktop.TakePicture({0, 0, 245, 121});
+}
+
+TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
+    struct Graph : VoGraph {
+        VoSpan GetRangeX() const override { return {10, 20}; }
+        bool HandleMouse(VoGraphEditor&, const VoInputEvent& event) override {
+            presses += event.kind == VoInputKind::kPress;
+            return event.kind == VoInputKind::kPress;
+        }
+        bool SaveState(VoXMLItem& state) const override {
+            state.SetInteger("presses", presses);
+            return true;
+        }
+        void LoadState(const VoXMLItem& state) override { presses = state.GetInteger("presses", 0); }
+        int presses = 0;
+    };
+    auto first = std::make_unique<Graph>();
+    Graph second;
+    second.takesInput = false;
+    editor.AddGraph(*first);
+    editor.AddGraph(second);
+    EXPECT_EQ(editor.GetRange(VoAxis::kHorizontal).last, 20) << "that of the first one";
+    Drag({100, 50}, {100, 50}, 0);
+    EXPECT_EQ(first->presses, 1);
+    EXPECT_EQ(second.presses, 0);
+    VoXMLItem state("state");
+    editor.SaveState(state);
+    first->presses = 5;
+    editor.LoadState(state);
+    EXPECT_EQ(first->presses, 1);
+    first.reset();
+    second.takesInput = true;
+    Drag({100, 50}, {100, 50}, 0);
+    EXPECT_EQ(second.presses, 1);
+}
+
+TEST_F(GraphEditor, ValuesStayNumbersOnTheScreen) {
+    const VoGraphAxis axis({0.5, 0.5 + 1e-8}, 0, 100);
+    EXPECT_EQ(axis.ToWholePixel(1), 1 << 16);
+    EXPECT_EQ(axis.ToWholePixel(std::nan("")), 0);
+    EXPECT_EQ(VoGraphAxis({1, 1}, 0, 100).ToWholePixel(1), 0) << "a range without extent";
+    EXPECT_EQ(VoGraphAxis({0, 1}, 5, 5).ToValue(5), 0) << "an area of one pixel";
+}
+
+TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
+    // Letters are 8 pixels wide with their spacing.
+    const auto labels = [&](const VoAxisRenderer& renderer, int width) {
+        std::string text;
+        const VoScopedDrawer drawer(editor);
+        int end = -100;
+        for (const VoPlacedAxisMark& mark :
+             renderer.Layout(*drawer, {0, 0, width - 1, 20}, VoAxis::kHorizontal, 10)) {
+            EXPECT_GE(mark.label.left - end, 10);
+            end = mark.label.right;
+            text += mark.mark->label->GetText().ToUTF8() + " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(labels(VoAxisRendererFrequencyLog(), 400), "20 50 100 200 500 1k 2k 5k 20k ");
+    EXPECT_EQ(labels(VoAxisRendererFrequencyLog(), 160), "20 500 2k 20k ");
+    EXPECT_EQ(labels(VoAxisRendererFrequencyLog(), 30), "20k ");
+    EXPECT_EQ(labels(VoAxisRendererVolumedBValues(-24, 24, 12), 400), "-24 dB -12 dB 0 dB 12 dB 24 dB ");
+    EXPECT_EQ(labels(VoAxisRendererVolumedB(0), 300).substr(0, 8), "silence ");
+}
