@@ -65,7 +65,8 @@ public:
             // Whole pixels between the letters, of which small text would get too many by plain rounding. What
             // a letter gains or loses is shared by both of its sides.
             const FT_Pos advance = face->glyph->linearHoriAdvance >> 10;
-            glyph.advance = static_cast<int>((advance + kRoundUp) >> 6);
+            if (advance != 0)
+                glyph.advance = std::max(static_cast<int>((advance + kRoundUp) >> 6), kLeastAdvance);
             FT_Outline_Translate(&face->glyph->outline, (glyph.advance * 64 - advance) / 2, 0);
             if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
                 continue;
@@ -80,7 +81,8 @@ public:
     }
 
 private:
-    static constexpr FT_Pos kRoundUp = 26; ///< 64ths of a pixel
+    static constexpr FT_Pos kRoundUp = 26;  ///< 64ths of a pixel
+    static constexpr int kLeastAdvance = 3; ///< keeps "ll" apart
 
     FT_Face Open(const std::string& file, int pixelSize) {
         std::filesystem::path path = std::filesystem::path("/usr/share/fonts/opentype/inter") / file;

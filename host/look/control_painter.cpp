@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int kRadius = 4; ///< of controls; boxes have 3, edits and lists 2, panels 6, windows 7
-
 /// Text of captions, which keep to one line.
 constexpr unsigned kCaptionText = kVoTextLeft | kVoTextMiddle | kVoTextSingleLine;
 
@@ -47,11 +45,11 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         DrawWindow(face);
         break;
     case VoControlType::kPanel:
-        brush_.FillRound(drawer, face.area, brush_.Scale(6), VoPalette::kPanel);
+        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kPanel);
         break;
     case VoControlType::kControl:
-        brush_.FillRound(drawer, face.area, brush_.Scale(6), VoPalette::kRaised);
-        DrawFocus(face, 6);
+        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kRaised);
+        DrawFocus(face, kPanelRadius);
         break;
     case VoControlType::kButton:
     case VoControlType::kCaptionButton:
@@ -67,20 +65,26 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         break;
     case VoControlType::kSwitcher:
         DrawWell(face, kRadius);
+        // Its buttons stand beside what is left to the text.
+        brush_.Fill(drawer,
+                    VoRectAt({control.GetClientArea().right, brush_.Scale(5)},
+                             {brush_.GetHairline(), face.area.GetHeight() - 2 * brush_.Scale(5)}),
+                    VoPalette::kHairline);
         DrawFocus(face, kRadius);
         break;
     case VoControlType::kEdit:
-        DrawWell(face, 2);
-        DrawFocus(face, 2);
+        DrawWell(face, kFieldRadius);
+        DrawFocus(face, kFieldRadius);
         break;
     case VoControlType::kListBox:
     case VoControlType::kTreeControl:
-        brush_.FillRound(drawer, face.area, brush_.Scale(2), VoPalette::kWell);
-        DrawFocus(face, 2);
+        brush_.FillRound(drawer, face.area, brush_.Scale(kFieldRadius), VoPalette::kWell);
+        DrawFocus(face, kFieldRadius);
         break;
     case VoControlType::kMenu:
         brush_.Fill(drawer, face.area, VoPalette::kPanel);
-        brush_.FrameRound(drawer, face.area, brush_.Scale(4), brush_.GetHairline(), VoPalette::kOutline);
+        brush_.FrameRound(drawer, face.area, brush_.Scale(kMenuRadius), brush_.GetHairline(),
+                          VoPalette::kOutline);
         break;
     case VoControlType::kMenuBar:
         brush_.Fill(drawer, face.area, VoPalette::kWell);
@@ -108,12 +112,15 @@ void VoHostStyle::DrawFocus(const Face& face, int radius) {
 void VoHostStyle::DrawWindow(const Face& face) {
     // An outline, a frame in the colour of the caption, and the window's own ground.
     const int border = GetMetric(VoStyleMetric::kWindowBorderSizeX);
-    brush_.Fill(face.drawer, face.area, VoPalette::kWell);
-    brush_.FrameRound(face.drawer, face.area, brush_.Scale(7), brush_.GetHairline(), VoPalette::kOutline);
-    brush_.Fill(
-        face.drawer,
-        VoInset(face.area, border, std::max(border, GetCaptionHeight(face.control) + border), border, border),
-        VoPalette::kWindow);
+    const VoRect& area = face.area;
+    const VoRect ground = VoInset(area, border, border + GetCaptionHeight(face.control), border, border);
+    brush_.Fill(face.drawer, {area.left, area.top, area.right, ground.top - 1}, VoPalette::kWell);
+    brush_.Fill(face.drawer, {area.left, ground.top, ground.left - 1, area.bottom}, VoPalette::kWell);
+    brush_.Fill(face.drawer, {ground.right + 1, ground.top, area.right, area.bottom}, VoPalette::kWell);
+    brush_.Fill(face.drawer, {ground.left, ground.bottom + 1, ground.right, area.bottom}, VoPalette::kWell);
+    brush_.Fill(face.drawer, ground, VoPalette::kWindow);
+    brush_.FrameRound(face.drawer, area, brush_.Scale(kWindowRadius), brush_.GetHairline(),
+                      VoPalette::kOutline);
 }
 
 /// The frame tells what a control is doing; its ground is dark.
@@ -150,7 +157,7 @@ void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState c
                           std::uint8_t visualState) {
     const bool isEnabled = (visualState & kVoStateEnabled) != 0, isOn = check != VoCheckBoxState::kOff;
     const bool isHovered = isEnabled && (visualState & kVoStateHovered) != 0;
-    const int radius = brush_.Scale(3);
+    const int radius = brush_.Scale(kBoxRadius);
     if (isEnabled)
         brush_.FillRound(drawer, box, radius, isOn ? VoPalette::kHovered : VoPalette::kWell);
     if (!isOn || !isEnabled || isHovered)
@@ -160,7 +167,7 @@ void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState c
                                       : VoPalette::kFrame);
     const VoColor light = isEnabled ? VoPalette::kLight : VoPalette::kFrame;
     if (check == VoCheckBoxState::kOn)
-        brush_.DrawIcon(drawer, VoCentre(box, brush_.Scale(12), brush_.Scale(12)), VoStdIcon::kOk, light);
+        brush_.DrawIcon(drawer, VoCentre(box, brush_.Scale(14), brush_.Scale(14)), VoStdIcon::kOk, light);
     else if (isOn)
         brush_.Fill(drawer, VoCentre(box, brush_.Scale(8), brush_.Scale(2)), light);
 }
@@ -199,11 +206,11 @@ void VoHostStyle::DrawTracker(const Face& face) {
         brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
     const int light = !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive ? 4 : 2);
     brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0), face.GetLight());
-    if (isAcrossZero) {
+    if (isAcrossZero && face.IsEnabled()) {
         const int zero = std::min(place(*face.zero), area.right);
         brush_.Fill(face.drawer,
                     {zero, area.top, zero + brush_.GetHairline() - 1, area.top + brush_.Scale(3) - 1},
-                    face.IsEnabled() ? VoPalette::kFrame : VoPalette::kHairline);
+                    VoPalette::kFrame);
     }
     if (isActive || !face.IsEnabled())
         brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
@@ -212,6 +219,8 @@ void VoHostStyle::DrawTracker(const Face& face) {
 }
 
 void VoHostStyle::DrawScrollBar(const Face& face) {
+    if (face.first <= 0 && face.last >= 1)
+        return; // all is in view
     const VoAxis axis =
         face.type == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal : VoAxis::kVertical;
     const int thickness = brush_.Scale(!face.IsEnabled() ? 2 : face.IsHovered() || face.IsPressed() ? 10 : 6);

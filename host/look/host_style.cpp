@@ -59,7 +59,7 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
     case VoControlType::kSwitcher:
         return {6, 1, 2, 1, 80, kRow};
     case VoControlType::kEdit:
-        return {4, 1, 4, 1, 80, kRow};
+        return {6, 3, 6, 3, 80, kRow};
     case VoControlType::kHorizontalScrollBar:
         return {0, 0, 0, 0, 30, 10};
     case VoControlType::kVerticalScrollBar:
@@ -203,8 +203,11 @@ VoRect VoHostStyle::ComputeClientArea(const VoControl& control, const VoRect& re
 
 VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectangle) {
     const VoControlType type = control.GetControlType();
-    if (type == VoControlType::kButton && control.GetFace().isHeld)
-        return rectangle + VoPoint{0, brush_.GetHairline()};
+    if (type == VoControlType::kButton) {
+        // Pressed down, and above the line of light of what is switched on.
+        const VoControlFace face = control.GetFace();
+        return rectangle + VoPoint{0, (face.isHeld - face.isSwitched) * brush_.GetHairline()};
+    }
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;
     // Values are written in the middle of what they get: as much as they need, at one end.
@@ -219,7 +222,8 @@ VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectan
 }
 
 VoRect VoHostStyle::GetValueArea(const VoControl& control) const {
-    return VoInset(control.GetOwnRect(), brush_.Scale(2));
+    return VoInset(control.GetOwnRect(),
+                   brush_.Scale((control.GetVisualState() & kVoStateFocused) != 0 ? 3 : 2));
 }
 
 double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
@@ -341,15 +345,22 @@ bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
 
 void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
     const VoPoint size = window.GetShownSize();
-    const int radius = brush_.Scale(window.GetControlType() == VoControlType::kWindow ? 7 : 4);
-    if (window.IsWindowMaximized() || std::min(size.x, size.y) < 2 * radius)
-        return;
-    shape.Resize(size.x, size.y);
+    const int designed = window.IsWindowMaximized()                          ? 0
+                         : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
+                                                                             : kMenuRadius;
+    const int radius = std::min({brush_.Scale(designed), size.x / 2, size.y / 2});
     const VoAlphaMask& corners = brush_.GetCorners(radius, radius);
+    shape.Resize(size.x, size.y);
+    const auto isNearEnd = [radius](int place, int extent) {
+        return place < radius || place >= extent - radius;
+    };
     const auto toCorner = [radius](int place, int extent) {
-        return place < radius ? place : std::max(radius, place - extent + 2 * radius);
+        return place < radius ? place : place - extent + 2 * radius;
     };
     for (int y = 0; y < size.y; ++y)
         for (int x = 0; x < size.x; ++x)
-            shape.SetValue(x, y, corners.GetValue(toCorner(x, size.x), toCorner(y, size.y)));
+            shape.SetValue(x, y,
+                           isNearEnd(x, size.x) && isNearEnd(y, size.y)
+                               ? corners.GetValue(toCorner(x, size.x), toCorner(y, size.y))
+                               : 255);
 }

@@ -60,6 +60,10 @@ public:
                              const VoInputEvent& event) override;
 
 private:
+    // Radii of the design.
+    static constexpr int kWindowRadius = 7, kPanelRadius = 6, kRadius = 4, kMenuRadius = 4, kBoxRadius = 3,
+                         kFieldRadius = 2;
+
     /// Pixels that the decorations take on each side of the client area.
     struct Frame {
         int left, top, right, bottom;

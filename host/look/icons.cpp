@@ -25,7 +25,7 @@ void Folder(Pen& pen) {
 }
 /// A tile behind another one, of which its corner is to be seen.
 void TileBehind(Pen& pen, double right, double bottom) {
-    pen.Box(2, 2, right, bottom, 1.5).Cut().Box(4, 4, right, bottom).Add();
+    pen.Box(2, 2, right, bottom, 1.5).Cut().Box(4, 4, right - 2, bottom - 2).Add();
 }
 void Sheet(Pen& pen) {
     pen.Box(3, 2, 13, 14, 1);
@@ -146,7 +146,7 @@ constexpr void (*kIcons[])(Pen&) = {
     [](Pen& pen) {
         pen.Arc(8, 9, 4, -100, 130).Box(5, 4, 8, 6).Polygon({{2, 5}, {6, 1}, {6, 9}});
     },
-    /* enable */ [](Pen& pen) { pen.Arc(8, 9, 5, -50, 230).Box(7, 2, 9, 9); },
+    /* enable */ [](Pen& pen) { pen.Arc(8, 8.5, 4.5, -50, 230).Box(7, 2, 9, 8); },
     /* pencil */
     [](Pen& pen) {
         pen.Polygon({{2, 14}, {3, 9.75}, {10.75, 2}, {14, 5.25}, {6.25, 13}});

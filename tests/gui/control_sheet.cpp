@@ -1,11 +1,16 @@
 // Draws what the host's look makes of every kind of control in every state, for people to look at:
 //   control_sheet SHEET.png [SCALE]
 #include "gui/content/content_layout.h"
-#include "gui/control/content_control.h"
 #include "gui/control/panel.h"
+#include "gui/controls/button.h"
+#include "gui/controls/check_box.h"
+#include "gui/controls/edit.h"
+#include "gui/controls/static_text.h"
+#include "gui/description/loader.h"
 #include "host/look/host_style.h"
 #include "host/windows.h"
 #include "support/png_file.h"
+#include "support/xml_text.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -27,29 +32,49 @@ constexpr struct {
 double scale = 1;
 
 /// A control that stays in one state.
-class Posed : public VoControlContent {
+template <class Control>
+class Posed final : public Control {
 public:
-    Posed(VoControl* parent, VoControlType type, const VoContentDataRef& content, VoControlFace face,
-          std::uint8_t state)
-        : VoControlContent(parent, "", content), face_(face), state_(state) {
-        SetControlType(type);
-        face_.isHeld = (state & kVoStatePressed) != 0;
-        Options().autoDetectMinimalSize = Options().isAutoSized = Options().adaptSize = false;
-    }
+    template <class... Arguments>
+    Posed(VoControl* parent, std::uint8_t state, Arguments&&... arguments)
+        : Control(parent, VoString(), std::forward<Arguments>(arguments)...), state_(state) {}
+
     std::uint8_t GetVisualState() const override { return state_; }
+    VoControlFace GetFace() const override {
+        VoControlFace face = Control::GetFace();
+        face.isHeld = (state_ & kVoStatePressed) != 0;
+        return face;
+    }
+
+private:
+    std::uint8_t state_;
+};
+
+/// Stands for a control that shows a value.
+class Value : public VoControlContent {
+public:
+    Value(VoControl* parent, const VoString& name, VoControlType type, const char* text,
+          const VoControlFace& face)
+        : VoControlContent(
+              parent, name,
+              VoContentDataRef({.text = VoString::FromUTF8(text),
+                                .textFlags = kVoTextCentred | kVoTextMiddle | kVoTextSingleLine})),
+          face_(face) {
+        SetControlType(type);
+    }
     VoControlFace GetFace() const override { return face_; }
 
 private:
     VoControlFace face_;
-    std::uint8_t state_;
 };
 
-/// Draws rows, tabs and bars as lists, trees and others do.
-class Drawn : public Posed {
+/// Draws what only controls draw that don't exist yet.
+class Drawn final : public VoControl {
 public:
     using Draw = std::function<void(const VoControl&, VoStyle&, VoDrawer&, const VoRect&)>;
-    Drawn(VoControl* parent, VoControlType type, Draw draw)
-        : Posed(parent, type, VoContentDataRef(), {}, kRest), draw_(std::move(draw)) {}
+    Drawn(VoControl* parent, VoControlType type, Draw draw) : VoControl(parent), draw_(std::move(draw)) {
+        SetControlType(type);
+    }
     void PaintContent(VoDrawer& drawer) const override { draw_(*this, GetStyle(), drawer, GetClientRect()); }
 
 private:
@@ -58,79 +83,128 @@ private:
 
 void Place(VoControl& control, const VoRect& area) {
     const auto toPixels = [](int length) { return static_cast<int>(std::lround(length * scale)); };
+    control.Options().isAutoSized = control.Options().adaptSize = false;
     control.SetFreePosition({toPixels(area.left), toPixels(area.top)});
     control.SetSize(
         {toPixels(area.right + 1) - toPixels(area.left), toPixels(area.bottom + 1) - toPixels(area.top)});
 }
 
-VoContentDataRef Text(const char* text, VoAlignment alignment = VoAlignment::kLeftTop) {
-    return VoContentDataRef({.text = VoString::FromUTF8(text), .alignment = alignment});
-}
-VoContentDataRef Value(const char* text) {
-    return VoContentDataRef(
-        {.text = VoString::FromUTF8(text), .textFlags = kVoTextCentred | kVoTextMiddle | kVoTextSingleLine});
+VoContentDataRef Text(const char* text) {
+    return VoContentDataRef({.text = VoString::FromUTF8(text)});
 }
 
-void AddText(VoControl& parent, VoPoint place, const char* text, VoStdFont font = VoStdFont::kNormal,
-             int width = 110) {
-    auto& label = parent.Add<Posed>(VoControlType::kStatic, Text(text), VoControlFace(), kRest);
+void AddText(VoControl& parent, const VoRect& area, const char* text, VoStdFont font = VoStdFont::kNormal) {
+    auto& label = parent.Add<VoStatic>(VoString(), Text(text), true);
     label.SetFont(font);
-    Place(label, VoRectAt(place, {width, font == VoStdFont::kLarge3 ? 34 : 22}));
+    Place(label, area);
 }
 
 void AddStates(VoControl& sheet) {
-    using Type = VoControlType;
-    const auto centred = [](VoContentData data) {
-        data.alignment = VoAlignment::kCenter;
-        return VoContentDataRef(data);
+    constexpr int kFirstColumn = 132, kColumn = 106, kRow = 28;
+    int column = 0, y = 6;
+    std::uint8_t state = 0;
+    const auto place = [&](VoControl& control, int x = 0, int width = 94, int height = 22) {
+        Place(control,
+              VoRectAt({kFirstColumn + kColumn * column + x, y + (22 - height) / 2}, {width, height}));
+    };
+    const auto addButton = [&](const VoContentData& content, bool isSwitched, int x = 0,
+                               int width = 94) -> auto& {
+        auto& button = sheet.Add<Posed<VoButton>>(state, VoContentDataRef(content));
+        button.SetSwitchable(isSwitched || x != 0 || width == 34);
+        button.SetSwitched(isSwitched);
+        place(button, x, width);
+        return button;
+    };
+    const auto addValue = [&](VoControlType type, const char* text, const VoControlFace& face,
+                              int height = 22) {
+        place(sheet.Add<Posed<Value>>(state, type, text, face), 0, 94, height);
     };
     const struct {
         const char* name;
-        Type type;
-        VoContentDataRef content;
-        VoControlFace face = {};
-        int width = 94;
-        int x = 0;
+        std::function<void()> add;
     } rows[] = {
-        {"Button", Type::kButton, centred({.text = VoString("Analyze")})},
-        {"Switched on",
-         Type::kButton,
-         centred({.text = VoString("Sidechain")}),
-         {.isSwitch = true, .isSwitched = true}},
-        {"With icon", Type::kButton, centred({.text = VoString("Save"), .image = VoStdIcon::kSave})},
-        {"Icon switch", Type::kButton, centred({.image = VoStdIcon::kEnable}), {.isSwitch = true}, 34},
-        {nullptr,
-         Type::kButton,
-         centred({.image = VoStdIcon::kEnable}),
-         {.isSwitch = true, .isSwitched = true},
-         34,
-         40},
-        {"No background", Type::kNoBackground, centred({.image = VoStdIcon::kClipboardCopy}), {}, 24},
-        {"Check box", Type::kCheckBox, Text("")},
-        {nullptr, Type::kCheckBox, Text(""), {.check = VoCheckBoxState::kOn}, 20, 26},
-        {nullptr, Type::kCheckBox, Text(""), {.check = VoCheckBoxState::kGrayed}, 20, 52},
-        {"Tracker", Type::kTracker, Value("440 Hz"), {.last = 0.55}},
-        {"Around zero", Type::kTracker, Value("-9.6dB"), {.last = 0.29, .zero = 0.5}},
-        {"Range", Type::kTracker, Value("2 - 6 k"), {.first = 0.25, .last = 0.7}},
-        {"Switcher", Type::kSwitcher, Value("Hann")},
-        {"Edit", Type::kEdit, Text("Warm pad")},
-        {"Progress", Type::kProgressBar, Value("47%"), {.last = 0.47}},
-        {"Scroll bar", Type::kHorizontalScrollBar, VoContentDataRef(), {.first = 0.2, .last = 0.6}},
+        {"Button", [&] { addButton({.text = VoString("Analyze")}, false); }},
+        {"Switched on", [&] { addButton({.text = VoString("Sidechain")}, true); }},
+        {"With icon", [&] { addButton({.text = VoString("Save"), .image = VoStdIcon::kSave}, false); }},
+        {"Icon switch",
+         [&] {
+             addButton({.image = VoStdIcon::kEnable}, false, 0, 34);
+             addButton({.image = VoStdIcon::kEnable}, true, 40, 34);
+         }},
+        {"No background",
+         [&] {
+             addButton({.image = VoStdIcon::kClipboardCopy}, false, 0, 24)
+                 .SetControlType(VoControlType::kNoBackground);
+         }},
+        {"Check box",
+         [&] {
+             for (int check = 0; check < 3; ++check)
+                 place(sheet.Add<Posed<VoCheckBox>>(state, VoContentDataRef(), check), 26 * check, 22);
+         }},
+        {"Tracker", [&] { addValue(VoControlType::kTracker, "440 Hz", {.last = 0.55}); }},
+        {"Around zero", [&] { addValue(VoControlType::kTracker, "-9.6dB", {.last = 0.29, .zero = 0.5}); }},
+        {"Range", [&] { addValue(VoControlType::kTracker, "2 - 6 k", {.first = 0.25, .last = 0.7}); }},
+        {"Switcher", [&] { addValue(VoControlType::kSwitcher, "Hann", {}); }},
+        {"Edit",
+         [&] {
+             auto& edit = sheet.Add<Posed<VoEdit>>(state, VoString("Warm pad"));
+             if (state == kPressed)
+                 edit.SetSelection(0, 4);
+             place(edit);
+         }},
+        {"Progress", [&] { addValue(VoControlType::kProgressBar, "47%", {.last = 0.47}); }},
+        {"Scroll bar",
+         [&] { addValue(VoControlType::kHorizontalScrollBar, "", {.first = 0.2, .last = 0.6}, 10); }},
     };
-    for (int column = 0; column < 5; ++column)
-        AddText(sheet, {132 + 106 * column, 10}, kStates[column].name, VoStdFont::kSmall);
-    int y = 6;
-    for (const auto& row : rows) {
-        if (row.name) {
-            y += 28;
-            AddText(sheet, {18, y}, row.name);
+    for (const auto& shown : kStates) {
+        AddText(sheet, VoRectAt({kFirstColumn + kColumn * column, 10}, {94, 18}), shown.name,
+                VoStdFont::kSmall);
+        state = shown.state;
+        y = 6;
+        for (const auto& row : rows) {
+            y += kRow;
+            if (column == 0)
+                AddText(sheet, VoRectAt({18, y}, {110, 22}), row.name);
+            row.add();
         }
-        for (int column = 0; column < 5; ++column) {
-            auto& control = sheet.Add<Posed>(row.type, row.content, row.face, kStates[column].state);
-            const int height = row.type == Type::kHorizontalScrollBar ? 10 : 22;
-            Place(control,
-                  VoRectAt({132 + 106 * column + row.x, y + (22 - height) / 2}, {row.width, height}));
-        }
+        ++column;
+    }
+}
+
+/// What a description says, over part of the sheet.
+void AddDescribed(VoControl& sheet, const VoRect& area, const char* description) {
+    auto& panel = sheet.Add<VoContainer>();
+    VoCreateChildren(panel, ItemOf(description), true);
+    Place(panel, area);
+}
+
+void AddLists(VoControl& sheet) {
+    AddDescribed(
+        sheet, {668, 34, 831, 197},
+        R"(<panel><vertical><multilineedit text="Slow strings in a large room. The text wraps at words, and what is longer is scrolled."/></vertical></panel>)");
+    AddDescribed(sheet, {848, 34, 1005, 197}, R"(<panel><vertical><listbox itemchecks="1" selected="2">
+        <item text="Warm pad" check="1"/><item text="Glass bell"/><item text="Slow strings" check="1"/><item text="Deep organ"/>
+        <item text="Night choir"/><item text="Old tape" enabled="0"/><item text="Rain on tin"/><item text="More"/></listbox></vertical></panel>)");
+    AddDescribed(sheet, {1022, 34, 1179, 197}, R"(<panel><vertical><treecontrol>
+        <item text="Sounds"><item text="Drums" open="0"><item text="Kick"/></item><item text="Voices"><item text="Choir"/><item text="Solo" selected="1"/></item>
+        <item text="Tape"/></item><item text="Presets" open="0"><item text="Bass"/></item></treecontrol></vertical></panel>)");
+}
+
+void AddIcons(VoControl& sheet) {
+    const VoNameTable names = VoNamesOf(VoStdIcon());
+    for (int i = 0; i < static_cast<int>(names.size()); ++i) {
+        const VoPoint place = {668 + i % 8 * 64, 216 + i / 8 * 40};
+        auto& name = sheet.Add<VoStatic>(
+            VoString(), VoContentDataRef({.text = VoString::FromUTF8(names[static_cast<std::size_t>(i)]),
+                                          .borders = VoContentData::Borders{},
+                                          .alignment = VoAlignment::kCenter}));
+        name.SetFont(VoStdFont::kSmall);
+        Place(name, VoRectAt(place + VoPoint{-1, 20}, {63, 16}));
+        auto& icon = sheet.Add<VoStatic>(
+            VoString(),
+            VoContentDataRef({.image = static_cast<VoStdIcon>(i), .alignment = VoAlignment::kCenterTop}));
+        Place(icon, VoRectAt(place, {61, 22}));
+        Place(sheet.Add<VoPanel>(), VoRectAt(place, {61, 37}));
     }
 }
 
@@ -139,110 +213,6 @@ void DrawText(VoDrawer& drawer, const VoRect& area, const char* text, bool isEna
     drawer.SetVisualState(isEnabled ? kRest : kDisabled);
     VoDrawContent(*Text(text), drawer, area);
     drawer.SetVisualState(state);
-}
-
-void AddLists(VoControl& sheet) {
-    auto& bar = sheet.Add<Drawn>(VoControlType::kMenuBar, [](const VoControl& control, VoStyle& style,
-                                                             VoDrawer& drawer, const VoRect& area) {
-        int x = area.left + 2, index = 0;
-        for (const char* name : {"Edit", "View", "Help"}) {
-            const int width =
-                control.GetFont().GetTextWidth(VoString::FromUTF8(name)) + 2 * style.ScaleWidth(10);
-            const VoRect entry = {x, area.top, x + width - 1, area.bottom};
-            style.DrawMenuBarItem(control, drawer, entry, index++ == 0, true);
-            DrawText(drawer, VoInset(entry, style.ScaleWidth(8), 0, 0, 0), name);
-            x += width;
-        }
-    });
-    Place(bar, {668, 34, 831, 57});
-    auto& menu = sheet.Add<Drawn>(VoControlType::kMenu, [](const VoControl& control, VoStyle& style,
-                                                           VoDrawer& drawer, const VoRect& area) {
-        const struct {
-            VoStdIcon icon;
-            const char* name;
-        } items[] = {{VoStdIcon::kDuplicate, "Duplicate"},  {VoStdIcon::kClipboardCopy, "Copy"},
-                     {VoStdIcon::kClipboardPaste, "Paste"}, {VoStdIcon::kDefault, "Default shape"},
-                     {VoStdIcon::kList, "Presets"},         {VoStdIcon::kDelete, "Delete"}};
-        const int height = style.GetMetric(VoStyleMetric::kListBoxItemHeight);
-        for (int i = 0; i < 6; ++i) {
-            const VoRect row = {area.left, area.top + i * height, area.right,
-                                area.top + (i + 1) * height - 1};
-            const VoRowState state = {.isEnabled = i != 2, .isSelected = i == 3};
-            style.DrawListItemBackground(control, drawer, row, state);
-            drawer.SetVisualState(state.isEnabled ? kRest : kDisabled);
-            VoDrawContent({.text = VoString::FromUTF8(items[i].name), .image = items[i].icon}, drawer,
-                          VoInset(row, style.ScaleWidth(8), 0, 0, 0));
-            drawer.SetVisualState(kRest);
-        }
-    });
-    Place(menu, {668, 58, 831, 197});
-    auto& list = sheet.Add<Drawn>(VoControlType::kListBox, [](const VoControl& control, VoStyle& style,
-                                                              VoDrawer& drawer, const VoRect& area) {
-        const char* const names[] = {"Warm pad",    "Glass bell", "Slow strings", "Deep organ",
-                                     "Night choir", "Old tape",   "Rain on tin"};
-        const int height = style.GetMetric(VoStyleMetric::kListBoxItemHeight);
-        for (int i = 0; i < 7; ++i) {
-            const VoRect row = {area.left, area.top + i * height, area.right,
-                                area.top + (i + 1) * height - 1};
-            const VoRowState state = {i == 0 || i == 2 ? VoCheckBoxState::kOn : VoCheckBoxState::kOff, i != 5,
-                                      i == 2, i == 3};
-            style.DrawListItemBackground(control, drawer, row, state);
-            const VoRect box = {row.left + style.ScaleWidth(6), row.top,
-                                row.left + style.ScaleWidth(6) +
-                                    style.GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) - 1,
-                                row.bottom};
-            style.DrawListItemCheckBox(control, drawer, box, state);
-            DrawText(drawer, {box.right + style.ScaleWidth(5), row.top, row.right, row.bottom}, names[i],
-                     state.isEnabled);
-        }
-    });
-    Place(list, {848, 34, 1005, 197});
-    auto& tree = sheet.Add<Drawn>(VoControlType::kTreeControl, [](const VoControl& control, VoStyle& style,
-                                                                  VoDrawer& drawer, const VoRect& area) {
-        const struct {
-            int depth;
-            const char* name;
-            int expander; // 0 none, 1 closed, 2 open
-        } rows[] = {{0, "Sounds", 2}, {1, "Drums", 1}, {1, "Voices", 2}, {2, "Choir", 0},
-                    {2, "Solo", 0},   {1, "Tape", 0},  {0, "Presets", 1}};
-        const int height = style.GetMetric(VoStyleMetric::kTreeItemHeight), step = style.ScaleWidth(14);
-        for (int i = 0; i < 7; ++i) {
-            const VoRect row = {area.left, area.top + i * height, area.right,
-                                area.top + (i + 1) * height - 1};
-            style.DrawListItemBackground(control, drawer, row, {.isSelected = i == 4});
-            const int x = row.left + style.ScaleWidth(8) + rows[i].depth * step,
-                      y = (row.top + row.bottom) / 2;
-            if (rows[i].depth > 0) {
-                style.DrawTreeLine(control, drawer, {x + step / 2, row.top}, {x + step / 2, y});
-                style.DrawTreeLine(control, drawer, {x + step / 2, y}, {x + step, y});
-            }
-            if (rows[i].expander != 0)
-                style.DrawTreeExpander(control, drawer, {x, row.top, x + step - 1, row.bottom},
-                                       rows[i].expander == 2);
-            DrawText(drawer, {x + step + 2, row.top, row.right, row.bottom}, rows[i].name);
-        }
-    });
-    Place(tree, {1022, 34, 1179, 197});
-}
-
-void AddIcons(VoControl& sheet) {
-    const VoNameTable names = VoNamesOf(VoStdIcon());
-    for (int i = 0; i < static_cast<int>(names.size()); ++i) {
-        const VoPoint place = {668 + i % 8 * 64, 216 + i / 8 * 40};
-        auto& tile = sheet.Add<Posed>(
-            VoControlType::kPanel,
-            VoContentDataRef({.image = static_cast<VoStdIcon>(i), .alignment = VoAlignment::kCenterTop}),
-            VoControlFace(), kRest);
-        Place(tile, VoRectAt(place, {61, 37}));
-        auto& name =
-            sheet.Add<Posed>(VoControlType::kStatic,
-                             VoContentDataRef({.text = VoString::FromUTF8(names[static_cast<std::size_t>(i)]),
-                                               .borders = VoContentData::Borders{},
-                                               .alignment = VoAlignment::kCenter}),
-                             VoControlFace(), kRest);
-        name.SetFont(VoStdFont::kSmall);
-        Place(name, VoRectAt(place + VoPoint{-1, 20}, {63, 16}));
-    }
 }
 
 void AddRest(VoControl& sheet) {
@@ -261,11 +231,10 @@ void AddRest(VoControl& sheet) {
         }
     });
     Place(tabs, {20, 488, 639, 511});
-    Place(sheet.Add<Posed>(VoControlType::kPanel, VoContentDataRef(), VoControlFace(), kRest),
-          {20, 512, 639, 540});
+    Place(sheet.Add<VoPanel>(), {20, 512, 639, 540});
     int x = 20;
     for (const VoCaptionType type : {VoCaptionType::kSmall, VoCaptionType::kNormal, VoCaptionType::kLarge}) {
-        auto& panel = sheet.Add<Posed>(VoControlType::kPanel, VoContentDataRef(), VoControlFace(), kRest);
+        auto& panel = sheet.Add<VoPanel>();
         panel.SetCaption(VoNameOf(type), type);
         panel.Options().isCollapsable = type == VoCaptionType::kLarge;
         panel.AddCaptionButton(std::make_unique<VoCaptionButton>(
@@ -277,9 +246,7 @@ void AddRest(VoControl& sheet) {
     }
     const VoNameTable names = VoNamesOf(VoStdBitmap());
     for (int i = 0; i < static_cast<int>(names.size()); ++i)
-        Place(sheet.Add<Posed>(VoControlType::kEmpty,
-                               VoContentDataRef({.image = static_cast<VoStdBitmap>(i)}), VoControlFace(),
-                               kRest),
+        Place(sheet.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdBitmap>(i)})),
               VoRectAt({20 + 40 * i, 620}, {36, 36}));
     x = 240;
     const struct {
@@ -291,7 +258,7 @@ void AddRest(VoControl& sheet) {
                  {VoStdFont::kLarge1, "Large 15", 80},  {VoStdFont::kLarge2, "Large 18", 92},
                  {VoStdFont::kLarge3, "Large 24", 130}};
     for (const auto& font : fonts) {
-        auto& text = sheet.Add<Posed>(VoControlType::kEmpty, Text(font.text), VoControlFace(), kRest);
+        auto& text = sheet.Add<VoStatic>(VoString(), Text(font.text));
         text.SetFont(font.font);
         Place(text, VoRectAt({x, 620}, {font.width, 36}));
         x += font.width;

@@ -146,18 +146,18 @@ VoControlFace VoButton::GetFace() const {
 }
 
 void VoButton::DrawByStyle(VoDrawer& drawer) const {
-    if (GetControlType() != VoControlType::kNoBackground) {
-        VoControlContent::DrawByStyle(drawer);
-        return;
+    if (GetControlType() == VoControlType::kNoBackground) {
+        // Only a veil over whatever lies behind.
+        const std::uint8_t state = GetVisualState();
+        const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
+        const int share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
+        const std::uint8_t alpha = VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share));
+        drawer.FillRectangle(
+            GetOwnRect(),
+            color.WithAlpha(VoScaleAlpha(alpha, static_cast<std::uint8_t>(drawer.GetImageAlpha()))),
+            VoBlendMode::kAlphablend);
     }
-    // Only a veil over whatever lies behind.
-    const std::uint8_t state = GetVisualState();
-    const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-    const int share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
-    const std::uint8_t alpha = VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share));
-    drawer.FillRectangle(
-        GetOwnRect(), color.WithAlpha(VoScaleAlpha(alpha, static_cast<std::uint8_t>(drawer.GetImageAlpha()))),
-        VoBlendMode::kAlphablend);
+    VoControlContent::DrawByStyle(drawer);
 }
 
 const VoContentDataRef& VoButton::GetContent() const {

@@ -1,0 +1,135 @@
+#include "host/look/host_style.h"
+
+#include "gui/controls/scroll_bar.h"
+#include "host/look/icons.h"
+#include "support/gui_test.h"
+
+namespace {
+
+/// Windows in the look that people see.
+class HostStyle : public GuiTest {
+protected:
+    HostStyle() { windows.SetDefaultStyle(std::make_unique<VoHostStyle>()); }
+
+    static VoPoint GetMiddle(const VoRect& r) { return {(r.left + r.right) / 2, (r.top + r.bottom) / 2}; }
+    VoHostStyleBase& GetStyle() { return static_cast<VoHostStyleBase&>(*windows.GetDefaultStyle()); }
+    /// On the desktop.
+    VoPoint Find(const VoControl& control, VoCaptionPart::Action action) {
+        for (const VoCaptionPart& part : GetStyle().GetCaptionParts(control))
+            if (part.action == action)
+                return GetMiddle(part.rectangle) + control.GetWindowPosition() +
+                       control.GetWindow().GetPosition();
+        ADD_FAILURE() << "no such button";
+        return {};
+    }
+    void Click(VoPoint point) {
+        desktop.MoveMouse(point);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+};
+
+TEST_F(HostStyle, TurnsOuterSizesIntoClientSizesAndBack) {
+    const auto window = MakeWindow();
+    auto& control = window->Add<VoControl>("control");
+    for (const double scale : {1.0, 1.5, 2.0}) {
+        VoHostStyle style(scale);
+        for (int type = 0; type <= static_cast<int>(VoControlType::kMenuBar); ++type)
+            for (int caption = 0; caption <= static_cast<int>(VoCaptionType::kLarge); ++caption) {
+                control.SetControlType(static_cast<VoControlType>(type));
+                control.SetCaption("Caption", static_cast<VoCaptionType>(caption));
+                const VoPoint outer = style.ComputeOuterSize(control, {200, 100});
+                const VoRect client = style.ComputeClientArea(control, VoRectAt({}, outer));
+                EXPECT_EQ((VoPoint{client.GetWidth(), client.GetHeight()}), (VoPoint{200, 100})) << type;
+                EXPECT_EQ(style.OuterToClientExtent(control, VoAxis::kHorizontal, outer.x), 200) << type;
+                EXPECT_EQ(style.OuterToClientExtent(control, VoAxis::kVertical, outer.y), 100) << type;
+            }
+    }
+}
+
+TEST_F(HostStyle, CaptionButtonsClickWhereTheyWerePressed) {
+    const auto window = MakeWindow("window", {400, 300});
+    auto& panel = window->Add<VoPanel>("panel");
+    panel.SetCaption("Panel");
+    panel.SetSize({200, 100});
+    VoCaptionButton& solo = panel.AddCaptionButton(
+        std::make_unique<VoCaptionButton>("solo", VoContentDataRef({.image = VoStdIcon::kEye}), true));
+    int clicks = 0;
+    solo.GetClickEvent().Connect(*window, [&clicks] { ++clicks; });
+    window->Show();
+    desktop.Settle();
+
+    const VoPoint place = Find(panel, VoCaptionPart::Action::kClick);
+    Click(place);
+    EXPECT_TRUE(solo.IsSwitched());
+    EXPECT_EQ(clicks, 1);
+
+    desktop.MoveMouse(place);
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse(place + VoPoint{0, 60});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_TRUE(solo.IsSwitched()) << "let go elsewhere";
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(HostStyle, CaptionsCollapseMaximizeAndClose) {
+    const auto window = MakeWindow("window", {400, 300});
+    window->Options().autoDetectMinimalSize = false;
+    window->Options().isCollapsable = true;
+    window->Show();
+    desktop.Settle();
+    const VoRect before = desktop.GetWindowRect(*window);
+
+    Click(Find(*window, VoCaptionPart::Action::kMaximize));
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 1919, 1079}));
+    Click(Find(*window, VoCaptionPart::Action::kMaximize));
+    EXPECT_EQ(desktop.GetWindowRect(*window), before);
+
+    Click(Find(*window, VoCaptionPart::Action::kCollapse));
+    EXPECT_LT(desktop.GetWindowRect(*window).GetHeight(), 40);
+    Click(Find(*window, VoCaptionPart::Action::kCollapse));
+    EXPECT_EQ(desktop.GetWindowRect(*window), before);
+
+    Click(Find(*window, VoCaptionPart::Action::kClose));
+    EXPECT_FALSE(window->IsWindowVisible());
+}
+
+TEST_F(HostStyle, ThumbsFollowTheMouseFromEndToEnd) {
+    const auto window = MakeWindow("window", {400, 300});
+    auto& bar = window->Add<VoScrollBar>("bar", VoAxis::kVertical, 0, 999, 0, 100);
+    bar.Options().isAutoSized = false;
+    bar.SetSize({10, 200});
+    window->Show();
+    desktop.Settle();
+
+    const VoPoint top = bar.GetWindowPosition() + window->GetPosition() + VoPoint{5, 6};
+    desktop.MoveMouse(top);
+    desktop.PressButton(VoClick::kLeft);
+    EXPECT_EQ(bar.GetRange().position, 0) << "a press on the thumb moves nothing";
+    desktop.MoveMouse(top + VoPoint{0, 90});
+    EXPECT_EQ(bar.GetRange().position, 450);
+    desktop.MoveMouse(top + VoPoint{0, 500});
+    EXPECT_EQ(bar.GetRange().position, 900);
+    desktop.ReleaseButton(VoClick::kLeft);
+}
+
+TEST(Icons, HaveSharpEdgesAtTheirOwnSize) {
+    for (const VoStdIcon icon : {VoStdIcon::kPlus, VoStdIcon::kMinus, VoStdIcon::kDiv, VoStdIcon::kList,
+                                 VoStdIcon::kMaximize, VoStdIcon::kUnmaximize, VoStdIcon::kMinimize,
+                                 VoStdIcon::kSelector, VoStdIcon::kPause, VoStdIcon::kZoomIn}) {
+        const VoAlphaMask mask = VoMakeIconMask(icon, 16);
+        int drawn = 0;
+        for (int y = 0; y < 16; ++y)
+            for (int x = 0; x < 16; ++x) {
+                const int coverage = mask.GetValue(x, y);
+                EXPECT_TRUE(coverage == 0 || coverage == 255)
+                    << VoNameOf(icon).ToUTF8() << " " << x << "," << y;
+                drawn += coverage != 0;
+            }
+        EXPECT_GT(drawn, 0) << VoNameOf(icon).ToUTF8();
+    }
+}
+
+} // namespace
