@@ -5,6 +5,13 @@
 
 namespace {
 
+/// A window stays the active one while a menu of its is open.
+bool IsActiveWithMenus(const VoControl& window) {
+    return window.IsActive() || std::ranges::any_of(window.GetOwnedWindows(), [](const VoControl* owned) {
+               return owned->GetControlType() == VoControlType::kMenu && IsActiveWithMenus(*owned);
+           });
+}
+
 /// Text of captions, which keep to one line.
 constexpr unsigned kCaptionText = kVoTextLeft | kVoTextMiddle | kVoTextSingleLine;
 
@@ -199,8 +206,10 @@ void VoHostStyle::DrawTracker(const Face& face) {
     };
     const bool isAcrossZero = face.zero && *face.zero > 0 && *face.zero < 1;
     const double start = isAcrossZero && face.first == 0 ? *face.zero : face.first;
-    const VoRect marked = {place(std::min(start, face.last)), area.top, place(std::max(start, face.last)) - 1,
-                           area.bottom};
+    VoRect marked = {place(std::min(start, face.last)), area.top, place(std::max(start, face.last)) - 1,
+                     area.bottom};
+    if (isAcrossZero && marked.GetWidth() < brush_.Scale(3)) // zero is something to see, too
+        marked = VoCentre(marked, brush_.Scale(3), marked.GetHeight());
     const bool isActive = face.IsHovered() || face.IsPressed();
     if (face.IsEnabled())
         brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
@@ -236,7 +245,7 @@ void VoHostStyle::DrawScrollBar(const Face& face) {
 
 void VoHostStyle::DrawCaption(const Face& face) {
     const bool isWindow = face.type == VoControlType::kWindow;
-    const bool isActive = !isWindow || face.control.IsActive();
+    const bool isActive = !isWindow || IsActiveWithMenus(face.control);
     VoRect row = GetCaptionRow(face.control);
     const int middle = (row.top + row.bottom) / 2;
     if (isWindow && isActive) {

@@ -59,7 +59,7 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
     case VoControlType::kSwitcher:
         return {6, 1, 2, 1, 80, kRow};
     case VoControlType::kEdit:
-        return {6, 3, 6, 3, 80, kRow};
+        return {6, 1, 2, 1, 80, kRow};
     case VoControlType::kHorizontalScrollBar:
         return {0, 0, 0, 0, 30, 10};
     case VoControlType::kVerticalScrollBar:
@@ -208,6 +208,8 @@ VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectan
         const VoControlFace face = control.GetFace();
         return rectangle + VoPoint{0, (face.isHeld - face.isSwitched) * brush_.GetHairline()};
     }
+    if (type == VoControlType::kEdit) // buttons are higher than its text
+        return VoInset(rectangle, 0, brush_.Scale(2), 0, brush_.Scale(2));
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;
     // Values are written in the middle of what they get: as much as they need, at one end.

@@ -8,6 +8,7 @@
 VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString& text)
     : VoEdit(parent, name, text) {
     VoButton& button = Add<VoButton>("Menu", VoContentDataRef({.image = VoStdIcon::kDown}));
+    button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.GetClickEvent().Connect(*this, [this] { OpenMenu(); });
     AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);

@@ -311,10 +311,9 @@ void VoListBox::PaintItem(VoDrawer& drawer, const VoRect& rectangle, int index) 
 }
 
 void VoListBox::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const {
-    constexpr int kSideSpace = 2;
-    VoDrawContent(
-        *GetItem(index).GetContent(), drawer,
-        {rectangle.left + kSideSpace, rectangle.top, rectangle.right - kSideSpace, rectangle.bottom});
+    const int space = GetSideSpace();
+    VoDrawContent(*GetItem(index).GetContent(), drawer,
+                  {rectangle.left + space, rectangle.top, rectangle.right - space, rectangle.bottom});
 }
 
 // Input

@@ -106,6 +106,8 @@ public:
 protected:
     /// Pixels beside check boxes.
     static constexpr int kCheckBoxSpace = 4;
+    /// Pixels beside contents, where the style marks the row.
+    int GetSideSpace() const { return 2 + GetStyle().GetMetric(VoStyleMetric::kContentBorderX); }
 
     /// Makes the items that a description names. Lists whose items come from elsewhere have none to read.
     virtual void LoadItems(const VoXMLItem& element);

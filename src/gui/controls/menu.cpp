@@ -102,8 +102,7 @@ VoPoint VoMenu::ComputeMinimalSize() {
         const VoContentDataRef content = GetItem(index).GetContent();
         largest = VoMax(largest, VoFitContentHeight(*content, *drawer, screen.GetWidth() - besides));
     }
-    constexpr VoPoint kSpace = {4, 2};
-    largest = VoLimitSize(largest + VoPoint{besides, 0} + kSpace);
+    largest = VoLimitSize(largest + VoPoint{besides + 2 * GetSideSpace(), 2});
 
     // What is higher than the screen goes on in a column beside.
     SetItemHeight(std::max(GetItemHeight(), largest.y));
