@@ -38,7 +38,8 @@ struct TypeMeasures {
     int left = 0, top = 0, right = 0, bottom = 0;
     int width = 0, height = 0;
 };
-constexpr int kRow = 22; ///< height of whatever stands in a row of controls
+constexpr int kRow = 22;   ///< height of whatever stands in a row of controls
+constexpr int kField = 96; ///< width in which values and texts can be read
 
 constexpr TypeMeasures GetMeasures(VoControlType type) {
     switch (type) {
@@ -55,18 +56,18 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
     case VoControlType::kTracker:
     case VoControlType::kRotator:
     case VoControlType::kProgressBar:
-        return {6, 1, 6, 1, 80, kRow};
+        return {6, 1, 6, 1, kField, kRow};
     case VoControlType::kSwitcher:
-        return {6, 1, 2, 1, 80, kRow};
+        return {6, 1, 2, 1, kField, kRow};
     case VoControlType::kEdit:
-        return {6, 1, 2, 1, 80, kRow};
+        return {6, 1, 2, 1, kField, kRow};
     case VoControlType::kHorizontalScrollBar:
         return {0, 0, 0, 0, 30, 10};
     case VoControlType::kVerticalScrollBar:
         return {0, 0, 0, 0, 10, 30};
     case VoControlType::kListBox:
     case VoControlType::kTreeControl:
-        return {2, 2, 2, 2, 80, 3 * kRow + 4};
+        return {2, 2, 2, 2, kField, 3 * kRow + 4};
     case VoControlType::kMenu:
         return {1, 4, 1, 4};
     case VoControlType::kMenuBar:
@@ -204,9 +205,9 @@ VoRect VoHostStyle::ComputeClientArea(const VoControl& control, const VoRect& re
 VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectangle) {
     const VoControlType type = control.GetControlType();
     if (type == VoControlType::kButton) {
-        // Pressed down, and above the line of light of what is switched on.
+        // Pressed down, unless a line of light lies below.
         const VoControlFace face = control.GetFace();
-        return rectangle + VoPoint{0, (face.isHeld - face.isSwitched) * brush_.GetHairline()};
+        return rectangle + VoPoint{0, (face.isSwitched ? -1 : int{face.isHeld}) * brush_.GetHairline()};
     }
     if (type == VoControlType::kEdit) // buttons are higher than its text
         return VoInset(rectangle, 0, brush_.Scale(2), 0, brush_.Scale(2));

@@ -1,13 +1,10 @@
-// Draws what the host's look makes of every kind of control in every state, for people to look at:
-//   control_sheet SHEET.png [SCALE]
-#include "gui/content/content_layout.h"
+// Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
+//   control_sheet SHEET.png [SCALE | plain]
 #include "gui/control/panel.h"
-#include "gui/controls/button.h"
-#include "gui/controls/check_box.h"
-#include "gui/controls/edit.h"
 #include "gui/controls/static_text.h"
 #include "gui/description/loader.h"
 #include "host/look/host_style.h"
+#include "host/look/plain_style.h"
 #include "host/windows.h"
 #include "support/png_file.h"
 #include "support/xml_text.h"
@@ -17,261 +14,178 @@
 
 namespace {
 
-constexpr std::uint8_t kRest = kVoStateEnabled, kHovered = kRest | kVoStateHovered,
-                       kPressed = kHovered | kVoStatePressed, kFocused = kRest | kVoStateFocused,
-                       kDisabled = 0;
+/// What a row shows in each state.
 constexpr struct {
     const char* name;
-    std::uint8_t state;
-} kStates[] = {{"at rest", kRest},
-               {"hovered", kHovered},
-               {"pressed", kPressed},
-               {"focused", kFocused},
-               {"disabled", kDisabled}};
+    const char* description;
+} kRows[] = {
+    {"Button", "<button text='Analyze'/>"},
+    {"Switched on", "<button text='Sidechain' switchable='1' switched='1'/>"},
+    {"With icon", "<button text='Save' icon='save'/>"},
+    {"Icon switch",
+     "<button icon='enable' switchable='1'/><button icon='enable' switchable='1' switched='1'/>"},
+    {"No background", "<button icon='clipboardcopy' showbackground='0'/>"},
+    {"Check box", "<checkbox/><checkbox check='1'/><checkbox threestate='1' check='2'/>"},
+    {"Tracker", "<tracker><value type='frequency' value='440'/></tracker>"},
+    {"Around zero", "<tracker><value type='panorama' value='-0.4'/></tracker>"},
+    {"Range", "<tracker><value type='int' value='20'/><maxvalue type='int' value='60'/></tracker>"},
+    {"Switcher", "<switcher><value type='stdfont' value='bold'/></switcher>"},
+    {"Edit", "<edit text='Warm pad'/>"},
+    {"Ready texts", "<comboedit text='Warm pad'/>"},
+    {"Progress", "<progressbar vomin='0' vomax='100' value='47'/>"},
+    {"Scroll bar", "<scrollbar vertical='0' position='20' pagesize='40'/>"},
+};
+constexpr const char* kStates[] = {"at rest", "hovered", "pressed", "focused", "disabled"};
+enum State { kRest, kHovered, kPressed, kFocused, kDisabled };
 
-double scale = 1;
-
-/// A control that stays in one state.
-template <class Control>
-class Posed final : public Control {
-public:
-    template <class... Arguments>
-    Posed(VoControl* parent, std::uint8_t state, Arguments&&... arguments)
-        : Control(parent, VoString(), std::forward<Arguments>(arguments)...), state_(state) {}
-
-    std::uint8_t GetVisualState() const override { return state_; }
-    VoControlFace GetFace() const override {
-        VoControlFace face = Control::GetFace();
-        face.isHeld = (state_ & kVoStatePressed) != 0;
-        return face;
-    }
-
-private:
-    std::uint8_t state_;
+constexpr struct {
+    VoRect area;
+    const char* description;
+} kExamples[] = {
+    {{672, 10, 839, 33},
+     "<horizontal><menubar><item text='Edit'/><item text='View'/><item text='Help'/></menubar></horizontal>"},
+    {{672, 38, 839, 197},
+     "<vertical><multilineedit text='Slow strings in a large room. The text wraps at words, and what is "
+     "longer is scrolled.'/></vertical>"},
+    {{848, 10, 1009, 197},
+     "<vertical><listbox itemchecks='1' selected='2'><item text='Warm pad' check='1'/><item text='Glass "
+     "bell'/>"
+     "<item text='Slow strings' check='1'/><item text='Deep organ'/><item text='Night choir'/>"
+     "<item text='Old tape' enabled='0'/><item text='Rain on tin'/><item text='Wind'/><item text='Brass'/>"
+     "<item text='Bells'/></listbox></vertical>"},
+    {{1018, 10, 1179, 197},
+     "<vertical><treecontrol showroot='0'><item><item text='Sounds'><item text='Drums' open='0'><item "
+     "text='Kick'/></item>"
+     "<item text='Voices'><item text='Choir'/><item text='Solo' selected='1'/></item><item "
+     "text='Tape'/></item>"
+     "<item text='Presets' open='0'><item text='Bass'/></item></item></treecontrol></vertical>"},
+    {{16, 440, 655, 465},
+     "<horizontal><tabset><items><item text='Shape'/><item text='Filter'/><item "
+     "text='Envelope'/></items></tabset>"
+     "</horizontal>"},
+    {{16, 466, 655, 525},
+     "<horizontal><panel><vertical><splitter "
+     "columns='3'><panel/><panel/><panel/></splitter></vertical></panel>"
+     "</horizontal>"},
+    {{16, 534, 655, 600},
+     "<horizontal><panel caption='Small' captiontype='small' help='.'/><panel caption='Normal' help='.'/>"
+     "<panel caption='Large' captiontype='large' collapsable='1' help='.'/></horizontal>"},
+    {{16, 606, 655, 650},
+     "<top><static text='Normal 13'/><static font='bold' text='Bold 13'/><static font='italic' text='Italic "
+     "13'/>"
+     "<static font='small' text='Small 11'/><static font='large1' text='Large 15'/>"
+     "<static font='large2' text='Large 18'/><static font='large3' text='Large 24'/></top>"},
 };
 
-/// Stands for a control that shows a value.
-class Value : public VoControlContent {
+VoXMLItem Parse(std::string description) {
+    std::replace(description.begin(), description.end(), '\'', '"');
+    return ItemOf("<part>" + description + "</part>");
+}
+
+class Sheet {
 public:
-    Value(VoControl* parent, const VoString& name, VoControlType type, const char* text,
-          const VoControlFace& face)
-        : VoControlContent(
-              parent, name,
-              VoContentDataRef({.text = VoString::FromUTF8(text),
-                                .textFlags = kVoTextCentred | kVoTextMiddle | kVoTextSingleLine})),
-          face_(face) {
-        SetControlType(type);
-    }
-    VoControlFace GetFace() const override { return face_; }
-
-private:
-    VoControlFace face_;
-};
-
-/// Draws what only controls draw that don't exist yet.
-class Drawn final : public VoControl {
-public:
-    using Draw = std::function<void(const VoControl&, VoStyle&, VoDrawer&, const VoRect&)>;
-    Drawn(VoControl* parent, VoControlType type, Draw draw) : VoControl(parent), draw_(std::move(draw)) {
-        SetControlType(type);
-    }
-    void PaintContent(VoDrawer& drawer) const override { draw_(*this, GetStyle(), drawer, GetClientRect()); }
-
-private:
-    Draw draw_;
-};
-
-void Place(VoControl& control, const VoRect& area) {
-    const auto toPixels = [](int length) { return static_cast<int>(std::lround(length * scale)); };
-    control.Options().isAutoSized = control.Options().adaptSize = false;
-    control.SetFreePosition({toPixels(area.left), toPixels(area.top)});
-    control.SetSize(
-        {toPixels(area.right + 1) - toPixels(area.left), toPixels(area.bottom + 1) - toPixels(area.top)});
-}
-
-VoContentDataRef Text(const char* text) {
-    return VoContentDataRef({.text = VoString::FromUTF8(text)});
-}
-
-void AddText(VoControl& parent, const VoRect& area, const char* text, VoStdFont font = VoStdFont::kNormal) {
-    auto& label = parent.Add<VoStatic>(VoString(), Text(text), true);
-    label.SetFont(font);
-    Place(label, area);
-}
-
-void AddStates(VoControl& sheet) {
-    constexpr int kFirstColumn = 132, kColumn = 106, kRow = 28;
-    int column = 0, y = 6;
-    std::uint8_t state = 0;
-    const auto place = [&](VoControl& control, int x = 0, int width = 94, int height = 22) {
-        Place(control,
-              VoRectAt({kFirstColumn + kColumn * column + x, y + (22 - height) / 2}, {width, height}));
-    };
-    const auto addButton = [&](const VoContentData& content, bool isSwitched, int x = 0,
-                               int width = 94) -> auto& {
-        auto& button = sheet.Add<Posed<VoButton>>(state, VoContentDataRef(content));
-        button.SetSwitchable(isSwitched || x != 0 || width == 34);
-        button.SetSwitched(isSwitched);
-        place(button, x, width);
-        return button;
-    };
-    const auto addValue = [&](VoControlType type, const char* text, const VoControlFace& face,
-                              int height = 22) {
-        place(sheet.Add<Posed<Value>>(state, type, text, face), 0, 94, height);
-    };
-    const struct {
-        const char* name;
-        std::function<void()> add;
-    } rows[] = {
-        {"Button", [&] { addButton({.text = VoString("Analyze")}, false); }},
-        {"Switched on", [&] { addButton({.text = VoString("Sidechain")}, true); }},
-        {"With icon", [&] { addButton({.text = VoString("Save"), .image = VoStdIcon::kSave}, false); }},
-        {"Icon switch",
-         [&] {
-             addButton({.image = VoStdIcon::kEnable}, false, 0, 34);
-             addButton({.image = VoStdIcon::kEnable}, true, 40, 34);
-         }},
-        {"No background",
-         [&] {
-             addButton({.image = VoStdIcon::kClipboardCopy}, false, 0, 24)
-                 .SetControlType(VoControlType::kNoBackground);
-         }},
-        {"Check box",
-         [&] {
-             for (int check = 0; check < 3; ++check)
-                 place(sheet.Add<Posed<VoCheckBox>>(state, VoContentDataRef(), check), 26 * check, 22);
-         }},
-        {"Tracker", [&] { addValue(VoControlType::kTracker, "440 Hz", {.last = 0.55}); }},
-        {"Around zero", [&] { addValue(VoControlType::kTracker, "-9.6dB", {.last = 0.29, .zero = 0.5}); }},
-        {"Range", [&] { addValue(VoControlType::kTracker, "2 - 6 k", {.first = 0.25, .last = 0.7}); }},
-        {"Switcher", [&] { addValue(VoControlType::kSwitcher, "Hann", {}); }},
-        {"Edit",
-         [&] {
-             auto& edit = sheet.Add<Posed<VoEdit>>(state, VoString("Warm pad"));
-             if (state == kPressed)
-                 edit.SetSelection(0, 4);
-             place(edit);
-         }},
-        {"Progress", [&] { addValue(VoControlType::kProgressBar, "47%", {.last = 0.47}); }},
-        {"Scroll bar",
-         [&] { addValue(VoControlType::kHorizontalScrollBar, "", {.first = 0.2, .last = 0.6}, 10); }},
-    };
-    for (const auto& shown : kStates) {
-        AddText(sheet, VoRectAt({kFirstColumn + kColumn * column, 10}, {94, 18}), shown.name,
-                VoStdFont::kSmall);
-        state = shown.state;
-        y = 6;
-        for (const auto& row : rows) {
-            y += kRow;
-            if (column == 0)
-                AddText(sheet, VoRectAt({18, y}, {110, 22}), row.name);
-            row.add();
+    Sheet(VoHostWindows& windows, double scale) : desktop_(windows.GetDesktop()), scale_(scale) {
+        window_.Options().autoSaveState = window_.Options().moveToScreenCenter = false;
+        for (int column = 0; column < 5; ++column)
+            AddText(kStates[column], {120 + 106 * column, 6, 220 + 106 * column, 24}, VoStdFont::kSmall);
+        int y = 28;
+        for (const auto& row : kRows) {
+            AddText(row.name, {16, y, 116, y + 21});
+            for (int column = 0; column < 5; ++column)
+                cells_.push_back({&Add(std::string("<top>") + row.description + "</top>",
+                                       {120 + 106 * column, y, 213 + 106 * column, y + 21}),
+                                  static_cast<State>(column)});
+            y += 28;
         }
-        ++column;
+        for (const auto& example : kExamples)
+            Add(example.description, example.area);
+        AddIcons();
+        window_.Show();
+        desktop_.Settle();
     }
-}
 
-/// What a description says, over part of the sheet.
-void AddDescribed(VoControl& sheet, const VoRect& area, const char* description) {
-    auto& panel = sheet.Add<VoContainer>();
-    VoCreateChildren(panel, ItemOf(description), true);
-    Place(panel, area);
-}
+    VoBitmap Draw() {
+        const VoRect area = desktop_.GetShownRect();
+        VoBitmap picture = desktop_.TakePicture(area);
+        for (const auto& [cell, state] : cells_)
+            for (const auto& control : cell->GetChildren()) {
+                Use(*control, state);
+                constexpr int kFocusRing = 3;
+                const VoRect place =
+                    VoInset(control->GetOwnRect() + control->GetWindowPosition(), -kFocusRing);
+                Paste(picture, desktop_.TakePicture(place + window_.GetPosition()),
+                      window_.GetPosition() + VoPoint{place.left - area.left, place.top - area.top});
+                desktop_.ReleaseButton(VoClick::kLeft);
+            }
+        return picture;
+    }
 
-void AddLists(VoControl& sheet) {
-    AddDescribed(
-        sheet, {668, 34, 831, 197},
-        R"(<panel><vertical><multilineedit text="Slow strings in a large room. The text wraps at words, and what is longer is scrolled."/></vertical></panel>)");
-    AddDescribed(sheet, {848, 34, 1005, 197}, R"(<panel><vertical><listbox itemchecks="1" selected="2">
-        <item text="Warm pad" check="1"/><item text="Glass bell"/><item text="Slow strings" check="1"/><item text="Deep organ"/>
-        <item text="Night choir"/><item text="Old tape" enabled="0"/><item text="Rain on tin"/><item text="More"/></listbox></vertical></panel>)");
-    AddDescribed(sheet, {1022, 34, 1179, 197}, R"(<panel><vertical><treecontrol>
-        <item text="Sounds"><item text="Drums" open="0"><item text="Kick"/></item><item text="Voices"><item text="Choir"/><item text="Solo" selected="1"/></item>
-        <item text="Tape"/></item><item text="Presets" open="0"><item text="Bass"/></item></treecontrol></vertical></panel>)");
-}
-
-void AddIcons(VoControl& sheet) {
-    const VoNameTable names = VoNamesOf(VoStdIcon());
-    for (int i = 0; i < static_cast<int>(names.size()); ++i) {
-        const VoPoint place = {668 + i % 8 * 64, 216 + i / 8 * 40};
-        auto& name = sheet.Add<VoStatic>(
-            VoString(), VoContentDataRef({.text = VoString::FromUTF8(names[static_cast<std::size_t>(i)]),
-                                          .borders = VoContentData::Borders{},
-                                          .alignment = VoAlignment::kCenter}));
-        name.SetFont(VoStdFont::kSmall);
-        Place(name, VoRectAt(place + VoPoint{-1, 20}, {63, 16}));
-        auto& icon = sheet.Add<VoStatic>(
+private:
+    VoRect ToPixels(const VoRect& area) const {
+        const auto scale = [this](int length) { return static_cast<int>(std::lround(length * scale_)); };
+        return {scale(area.left), scale(area.top), scale(area.right + 1) - 1, scale(area.bottom + 1) - 1};
+    }
+    void Place(VoControl& control, const VoRect& area) {
+        const VoRect pixels = ToPixels(area);
+        control.Options().isAutoSized = control.Options().adaptSize = false;
+        control.SetFreePosition({pixels.left, pixels.top});
+        control.SetSize({pixels.GetWidth(), pixels.GetHeight()});
+    }
+    VoControl& Add(const std::string& description, const VoRect& area) {
+        auto& container = window_.Add<VoContainer>();
+        VoCreateChildren(container, Parse(description), false);
+        Place(container, area);
+        return container;
+    }
+    void AddText(const char* text, const VoRect& area, VoStdFont font = VoStdFont::kNormal) {
+        auto& label = window_.Add<VoStatic>(
             VoString(),
-            VoContentDataRef({.image = static_cast<VoStdIcon>(i), .alignment = VoAlignment::kCenterTop}));
-        Place(icon, VoRectAt(place, {61, 22}));
-        Place(sheet.Add<VoPanel>(), VoRectAt(place, {61, 37}));
+            VoContentDataRef({.text = VoString::FromUTF8(text), .borders = VoContentData::Borders{}}), true);
+        label.SetFont(font);
+        Place(label, area);
     }
-}
-
-void DrawText(VoDrawer& drawer, const VoRect& area, const char* text, bool isEnabled = true) {
-    const std::uint8_t state = drawer.GetVisualState();
-    drawer.SetVisualState(isEnabled ? kRest : kDisabled);
-    VoDrawContent(*Text(text), drawer, area);
-    drawer.SetVisualState(state);
-}
-
-void AddRest(VoControl& sheet) {
-    auto& tabs = sheet.Add<Drawn>(VoControlType::kTabSet, [](const VoControl& control, VoStyle& style,
-                                                             VoDrawer& drawer, const VoRect& area) {
-        int x = area.left, index = 0;
-        for (const char* name : {"Shape", "Filter", "Envelope", "Output"}) {
-            const int width =
-                control.GetFont().GetTextWidth(VoString::FromUTF8(name)) + 2 * style.ScaleWidth(12);
-            const VoRect tab = {x, area.top, x + width - 1, area.bottom};
-            drawer.SetVisualState(index == 1 ? kHovered : kRest);
-            style.DrawTab(control, drawer, tab, index == 0);
-            DrawText(drawer, VoInset(tab, style.ScaleWidth(10), 0, 0, 0), name, index != 3);
-            ++index;
-            x += width;
+    void AddIcons() {
+        const VoNameTable icons = VoNamesOf(VoStdIcon()), bitmaps = VoNamesOf(VoStdBitmap());
+        for (int i = 0; i < static_cast<int>(icons.size()); ++i) {
+            const VoRect tile = VoRectAt({672 + i % 8 * 64, 206 + i / 8 * 40}, {61, 37});
+            AddText(icons[static_cast<std::size_t>(i)], {tile.left, tile.top + 18, tile.right, tile.bottom},
+                    VoStdFont::kSmall);
+            Place(window_.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdIcon>(i)}),
+                                        true),
+                  {tile.left, tile.top, tile.right, tile.top + 19});
+            Place(window_.Add<VoPanel>(), tile);
         }
-    });
-    Place(tabs, {20, 488, 639, 511});
-    Place(sheet.Add<VoPanel>(), {20, 512, 639, 540});
-    int x = 20;
-    for (const VoCaptionType type : {VoCaptionType::kSmall, VoCaptionType::kNormal, VoCaptionType::kLarge}) {
-        auto& panel = sheet.Add<VoPanel>();
-        panel.SetCaption(VoNameOf(type), type);
-        panel.Options().isCollapsable = type == VoCaptionType::kLarge;
-        panel.AddCaptionButton(std::make_unique<VoCaptionButton>(
-            "copy", VoContentDataRef({.image = VoStdIcon::kClipboardCopy})));
-        panel.AddCaptionButton(
-            std::make_unique<VoCaptionButton>("Presets", VoContentDataRef({.text = VoString("Presets")})));
-        Place(panel, VoRectAt({x, 550}, {200, 60}));
-        x += 208;
+        for (int i = 0; i < static_cast<int>(bitmaps.size()); ++i)
+            Place(window_.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdBitmap>(i)}),
+                                        true),
+                  VoRectAt({672 + 44 * i, 494}, {36, 36}));
     }
-    const VoNameTable names = VoNamesOf(VoStdBitmap());
-    for (int i = 0; i < static_cast<int>(names.size()); ++i)
-        Place(sheet.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdBitmap>(i)})),
-              VoRectAt({20 + 40 * i, 620}, {36, 36}));
-    x = 240;
-    const struct {
-        VoStdFont font;
-        const char* text;
-        int width;
-    } fonts[] = {{VoStdFont::kNormal, "Normal 13", 80}, {VoStdFont::kBold, "Bold 13", 64},
-                 {VoStdFont::kItalic, "Italic 13", 64}, {VoStdFont::kSmall, "Small 11", 56},
-                 {VoStdFont::kLarge1, "Large 15", 80},  {VoStdFont::kLarge2, "Large 18", 92},
-                 {VoStdFont::kLarge3, "Large 24", 130}};
-    for (const auto& font : fonts) {
-        auto& text = sheet.Add<VoStatic>(VoString(), Text(font.text));
-        text.SetFont(font.font);
-        Place(text, VoRectAt({x, 620}, {font.width, 36}));
-        x += font.width;
+
+    /// Brings a control into a state, as a person does.
+    void Use(VoControl& control, State state) {
+        const VoRect area = control.GetOwnRect() + control.GetWindowPosition() + window_.GetPosition();
+        const bool isUnderMouse = state == kHovered || state == kPressed;
+        desktop_.MoveMouse(isUnderMouse ? VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2}
+                                        : VoPoint{-1, -1});
+        if (state == kPressed)
+            desktop_.PressButton(VoClick::kLeft);
+        if (state == kFocused)
+            control.SetFocus();
+        else if (state != kPressed && control.HasFocus())
+            control.FocusNext();
+        control.SetEnabled(state != kDisabled);
+        desktop_.Settle();
     }
-    for (const bool isDragged : {false, true})
-        Place(sheet.Add<Drawn>(VoControlType::kEmpty,
-                               [isDragged](const VoControl& control, VoStyle& style, VoDrawer& drawer,
-                                           const VoRect& area) {
-                                   style.DrawSplitterBar(control, drawer, area, VoAxis::kHorizontal,
-                                                         isDragged);
-                               }),
-              VoRectAt({860 + 110 * isDragged, 630}, {94, 6}));
-}
+    static void Paste(VoBitmap& picture, const VoBitmap& part, VoPoint place) {
+        for (int y = 0; y < part.GetHeight(); ++y)
+            std::ranges::copy(part.GetRow(y), picture.GetRow(place.y + y).begin() + place.x);
+    }
+
+    VoHostDesktop& desktop_;
+    double scale_;
+    VoWindow window_{nullptr, "Controls", "Controls", {1204, 700}};
+    std::vector<std::pair<VoControl*, State>> cells_;
+};
 
 bool Write(const VoBitmap& picture, const char* path) {
     PngParts parts;
@@ -289,20 +203,16 @@ bool Write(const VoBitmap& picture, const char* path) {
 } // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 2)
-        return 1;
-    scale = argc > 2 ? std::atof(argv[2]) : 1;
+    if (argc < 2) {
+        std::puts("usage: control_sheet SHEET.png [SCALE | plain]");
+        return 2;
+    }
+    const bool isPlain = argc > 2 && std::string(argv[2]) == "plain";
+    const double scale = argc > 2 && !isPlain ? std::atof(argv[2]) : 1;
     VoHostWindows windows;
-    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(scale));
-    VoHostDesktop& desktop = windows.GetDesktop();
-    desktop.SetWorkArea({0, 0, 4000, 3000});
-    VoWindow sheet(nullptr, "Controls", "Controls", {1210, 710});
-    sheet.Options().autoSaveState = false;
-    AddStates(sheet);
-    AddLists(sheet);
-    AddIcons(sheet);
-    AddRest(sheet);
-    sheet.Show();
-    desktop.Settle();
-    return Write(desktop.TakePicture(desktop.GetShownRect()), argv[1]) ? 0 : 1;
+    windows.SetDefaultStyle(isPlain ? std::unique_ptr<VoStyle>(std::make_unique<VoHostPlainStyle>())
+                                    : std::make_unique<VoHostStyle>(scale));
+    windows.GetDesktop().SetWorkArea({0, 0, 3839, 2159});
+    Sheet sheet(windows, scale);
+    return Write(sheet.Draw(), argv[1]) ? 0 : 1;
 }

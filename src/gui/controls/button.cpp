@@ -146,11 +146,11 @@ VoControlFace VoButton::GetFace() const {
 }
 
 void VoButton::DrawByStyle(VoDrawer& drawer) const {
-    if (GetControlType() == VoControlType::kNoBackground) {
+    const std::uint8_t state = GetVisualState();
+    const int share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
+    if (GetControlType() == VoControlType::kNoBackground && share != 0) {
         // Only a veil over whatever lies behind.
-        const std::uint8_t state = GetVisualState();
         const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-        const int share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
         const std::uint8_t alpha = VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share));
         drawer.FillRectangle(
             GetOwnRect(),

@@ -189,8 +189,7 @@ void VoListBox::SetColumnWidth(int width) {
 }
 
 VoPoint VoListBox::ComputeMinimalSize() {
-    const int box = GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) + 2 * kCheckBoxSpace;
-    return {VoLimitExtent(std::int64_t{box} * GetColumnCount()),
+    return {VoLimitExtent(std::int64_t{GetCheckBoxRoom()} * GetColumnCount()),
             VoLimitExtent(std::int64_t{listOptions_.minimalRowCount} * GetItemHeight())};
 }
 
@@ -244,14 +243,15 @@ VoRect VoListBox::GetCheckBoxRect(const VoRect& item) const {
     if (item.IsEmpty())
         return item;
     const int size = GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize);
-    return VoRectAt({item.left + kCheckBoxSpace, item.top + item.GetHeight() / 2 - size / 2}, {size, size});
+    return VoRectAt({item.left + GetMarkSpace() + kCheckBoxSpace, item.top + item.GetHeight() / 2 - size / 2},
+                    {size, size});
 }
 
 int VoListBox::MeasureItem(int index) const {
     const VoListItem& item = GetItem(index);
     int width = GetClientRect().GetWidth();
     if (ShowsCheckBox(item))
-        width -= GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) + 2 * kCheckBoxSpace;
+        width -= GetCheckBoxRoom();
     const VoScopedDrawer drawer(*this);
     const VoContentDataRef content = item.GetContent();
     return width > 0 ? VoFitContentHeight(*content, *drawer, width).y : VoMeasureContent(*content, *drawer).y;
@@ -311,7 +311,7 @@ void VoListBox::PaintItem(VoDrawer& drawer, const VoRect& rectangle, int index) 
 }
 
 void VoListBox::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const {
-    const int space = GetSideSpace();
+    const int space = GetMarkSpace() + 2;
     VoDrawContent(*GetItem(index).GetContent(), drawer,
                   {rectangle.left + space, rectangle.top, rectangle.right - space, rectangle.bottom});
 }

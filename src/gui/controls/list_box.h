@@ -106,8 +106,13 @@ public:
 protected:
     /// Pixels beside check boxes.
     static constexpr int kCheckBoxSpace = 4;
-    /// Pixels beside contents, where the style marks the row.
-    int GetSideSpace() const { return 2 + GetStyle().GetMetric(VoStyleMetric::kContentBorderX); }
+    /// Pixels at the edges of a row, where the style marks it.
+    int GetMarkSpace() const { return GetStyle().GetMetric(VoStyleMetric::kContentBorderX); }
+    /// What a check box takes from the width of a row.
+    int GetCheckBoxRoom() const {
+        return GetMarkSpace() + GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) +
+               2 * kCheckBoxSpace;
+    }
 
     /// Makes the items that a description names. Lists whose items come from elsewhere have none to read.
     virtual void LoadItems(const VoXMLItem& element);

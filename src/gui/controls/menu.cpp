@@ -95,14 +95,14 @@ VoPoint VoMenu::ComputeMinimalSize() {
         hasSubmenus_ = hasSubmenus_ || GetMenuItem(index)->GetSubmenu();
     int besides = GetArrowWidth(*drawer);
     if (ListOptions().hasItemChecks)
-        besides += GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize) + 2 * kCheckBoxSpace;
+        besides += GetCheckBoxRoom();
 
     VoPoint largest = {1, 1};
     for (int index = 0; index < count; ++index) {
         const VoContentDataRef content = GetItem(index).GetContent();
         largest = VoMax(largest, VoFitContentHeight(*content, *drawer, screen.GetWidth() - besides));
     }
-    largest = VoLimitSize(largest + VoPoint{besides + 2 * GetSideSpace(), 2});
+    largest = VoLimitSize(largest + VoPoint{besides + 2 * GetMarkSpace() + 4, 2});
 
     // What is higher than the screen goes on in a column beside.
     SetItemHeight(std::max(GetItemHeight(), largest.y));
