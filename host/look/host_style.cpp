@@ -106,8 +106,10 @@ VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::u
         return result;
     if ((visualState & kVoStateEnabled) == 0)
         return result.WithAlpha(VoPalette::kDisabled);
-    const bool isQuiet = control && control->GetControlType() == VoControlType::kStatic;
-    return isQuiet ? result.WithAlpha(VoPalette::kQuiet) : result;
+    // Labels step back behind what they name. A text that fills its parent is no label.
+    const bool isLabel = control && control->GetControlType() == VoControlType::kStatic &&
+                         control->GetParent() && control->GetParent()->GetClientControl() != control;
+    return isLabel ? result.WithAlpha(VoPalette::kQuiet) : result;
 }
 
 // Pictures

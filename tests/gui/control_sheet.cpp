@@ -1,8 +1,10 @@
 // Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
 //   control_sheet SHEET.png [SCALE | plain]
+#include "graphics/drawer_to_bitmap.h"
 #include "gui/control/panel.h"
 #include "gui/controls/static_text.h"
 #include "gui/description/loader.h"
+#include "gui/dialogs/message_dialog.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
 #include "host/windows.h"
@@ -70,7 +72,7 @@ constexpr struct {
     {{16, 534, 655, 600},
      "<horizontal><panel caption='Small' captiontype='small' help='.'/><panel caption='Normal' help='.'/>"
      "<panel caption='Large' captiontype='large' collapsable='1' help='.'/></horizontal>"},
-    {{16, 606, 655, 650},
+    {{16, 606, 655, 710},
      "<top><static text='Normal 13'/><static font='bold' text='Bold 13'/><static font='italic' text='Italic "
      "13'/>"
      "<static font='small' text='Small 11'/><static font='large1' text='Large 15'/>"
@@ -117,6 +119,7 @@ public:
                       window_.GetPosition() + VoPoint{place.left - area.left, place.top - area.top});
                 desktop_.ReleaseButton(VoClick::kLeft);
             }
+        PasteDialog(picture);
         return picture;
     }
 
@@ -176,9 +179,22 @@ private:
         control.SetEnabled(state != kDisabled);
         desktop_.Settle();
     }
+    void PasteDialog(VoBitmap& picture) {
+        const VoMessageDialogWindow::Button buttons[] = {
+            {VoContentDataRef({.text = VoString("Yes"), .image = VoStdIcon::kOk}), VoModalValue::kYes},
+            {VoContentDataRef({.text = VoString("No"), .image = VoStdIcon::kClose}), VoModalValue::kNo}};
+        VoMessageDialogWindow dialog(&window_, "Question",
+                                     VoContentDataRef({.text = VoString("Replace the preset \"Warm pad\"?")}),
+                                     VoStdBitmap::kQuestion, buttons);
+        dialog.Options().autoSaveState = dialog.Options().moveToScreenCenter = false;
+        dialog.Show();
+        desktop_.Settle();
+        const VoRect place = ToPixels({700, 570, 0, 0});
+        Paste(picture, desktop_.TakePicture(desktop_.GetWindowRect(dialog)), {place.left, place.top});
+    }
     static void Paste(VoBitmap& picture, const VoBitmap& part, VoPoint place) {
-        for (int y = 0; y < part.GetHeight(); ++y)
-            std::ranges::copy(part.GetRow(y), picture.GetRow(place.y + y).begin() + place.x);
+        VoDrawerToVoBitmap(picture, *VoGetWindowsConfiguration()->GetDefaultStyle())
+            .DrawBitmap(part.GetBounds() + place, part, {}, 255, VoBlendMode::kCopy);
     }
 
     VoHostDesktop& desktop_;
@@ -212,7 +228,8 @@ int main(int argc, char** argv) {
     VoHostWindows windows;
     windows.SetDefaultStyle(isPlain ? std::unique_ptr<VoStyle>(std::make_unique<VoHostPlainStyle>())
                                     : std::make_unique<VoHostStyle>(scale));
-    windows.GetDesktop().SetWorkArea({0, 0, 3839, 2159});
+    windows.GetDesktop().SetWorkArea(
+        {0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1080 * scale) - 1});
     Sheet sheet(windows, scale);
     return Write(sheet.Draw(), argv[1]) ? 0 : 1;
 }
