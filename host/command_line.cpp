@@ -1,121 +1,79 @@
 #include "host/command_line.h"
 
 #include "core/error/exception.h"
+#include "core/text/formatter.h"
 
-#include <charconv>
-#include <string_view>
-
-const char* const kVoUsage =
-    R"(vohost list                          the plug-ins: name, kind, number of parameters, description
-vohost info PLUGIN                   its parameters: identifier, caption, minimum, default, maximum, current value, text
-vohost process EFFECT IN.wav OUT.wav
-vohost play INSTRUMENT OUT.wav
-vohost register [LIBRARY]            tells hosts where the plug-ins are, and names the files written
-vohost demo FOLDER                   lets every plug-in play a few seconds into a folder
-
-Options of process and play:
-  --load FILE       settings to start with       --set ID=NUMBER   a parameter's value
-  --save FILE       settings at the end          --text ID=TEXT    a parameter's value as people write it
-  --block FRAMES    frames at once (512)
-Of process:  --tail SECONDS   silence after the input (0)
-Of play:     --rate HZ (44100)   --channels N (2)   --gain G (1)   --velocity V (1)   --pitch P (1)
-             --start FRAMES (0)  --seconds S (10): the end of a voice that still sounds
-)";
+#include <algorithm>
+#include <cerrno>
+#include <iterator>
+#include <sstream>
 
 namespace {
 
-[[noreturn]] void Refuse(const std::string& message) {
-    VoThrow(VoString::FromUTF8(message));
+VoString Text(std::string_view text) {
+    return VoString::FromUTF8(text);
 }
 
-template <class Number>
-Number ParseNumber(std::string_view option, std::string_view text, Number least, Number most) {
-    Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || !(number >= least && number <= most))
-        Refuse("\"" + std::string(text) + "\" is no value for " + std::string(option) + ".");
-    return number;
-}
-
-std::pair<std::string, std::string> SplitAssignment(std::string_view option, const std::string& text) {
-    const std::size_t sign = text.find('=');
-    if (sign == std::string::npos)
-        Refuse(std::string(option) + " wants ID=VALUE, not \"" + text + "\".");
-    return {text.substr(0, sign), text.substr(sign + 1)};
-}
-
-struct Command {
-    std::string_view name;
-    std::size_t leastNames;
-    std::size_t mostNames;
-};
-constexpr Command kCommands[] = {{"list", 0, 0}, {"info", 1, 1},     {"process", 3, 3},
-                                 {"play", 2, 2}, {"register", 0, 1}, {"demo", 1, 1}};
-
-void CheckCommand(const VoCommandLine& line) {
-    for (const Command& command : kCommands) {
-        if (line.command != command.name)
-            continue;
-        if (line.names.size() < command.leastNames || line.names.size() > command.mostNames)
-            Refuse("\"vohost " + line.command + "\" wants other arguments: see \"vohost help\".");
-        return;
-    }
-    Refuse("There is no command \"" + line.command + "\": see \"vohost help\".");
+std::vector<std::string> SplitWords(const char* text) {
+    std::istringstream words(text);
+    return {std::istream_iterator<std::string>(words), {}};
 }
 
 } // namespace
 
-VoCommandLine VoParseCommandLine(int count, const char* const* arguments) {
-    constexpr double kLongest = 24.0 * 60.0 * 60.0;
-    constexpr double kLoudest = 1e6;
-    VoCommandLine line;
-    for (int i = 1; i < count; ++i) {
-        const std::string argument = arguments[i];
+VoCommandLine::VoCommandLine(const VoCommand& command, std::span<const char* const> arguments) {
+    const VoString name = VoString::FromLiteral(command.name);
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
         if (!argument.starts_with("--")) {
-            if (line.command.empty())
-                line.command = argument;
-            else
-                line.names.push_back(argument);
+            arguments_.emplace_back(argument);
             continue;
         }
-        const bool isForPlay = line.command == "play";
-        const bool isForProcess = line.command == "process";
-        if (++i == count)
-            Refuse(argument + " wants a value: see \"vohost help\".");
-        const std::string value = arguments[i];
-        const auto number = [&](auto least, auto most) { return ParseNumber(argument, value, least, most); };
-        if (!isForPlay && !isForProcess)
-            Refuse("\"vohost " + line.command + "\" has no option " + argument + ".");
-        else if (argument == "--load")
-            line.load = value;
-        else if (argument == "--save")
-            line.save = value;
-        else if (argument == "--text")
-            line.texts.push_back(SplitAssignment(argument, value));
-        else if (argument == "--set") {
-            const auto [identifier, text] = SplitAssignment(argument, value);
-            line.numbers.emplace_back(identifier, ParseNumber(argument, text, -1e300, 1e300));
-        } else if (argument == "--block")
-            line.block = number(1, 1 << 20);
-        else if (isForProcess && argument == "--tail")
-            line.tail = number(0.0, kLongest);
-        else if (isForPlay && argument == "--rate")
-            line.rate = number(1, 1'000'000);
-        else if (isForPlay && argument == "--channels")
-            line.channels = number(1, 8);
-        else if (isForPlay && argument == "--gain")
-            line.gain = number(0.0, kLoudest);
-        else if (isForPlay && argument == "--velocity")
-            line.velocity = number(0.0, kLoudest);
-        else if (isForPlay && argument == "--pitch")
-            line.pitch = number(1e-6, 1e6);
-        else if (isForPlay && argument == "--start")
-            line.start = number(0, 1 << 30);
-        else if (isForPlay && argument == "--seconds")
-            line.seconds = number(0.0, kLongest);
-        else
-            Refuse("\"vohost " + line.command + "\" has no option " + argument + ".");
+        const auto option = std::ranges::find_if(
+            command.options, [&](const VoOption& known) { return known.name == argument; });
+        if (option == command.options.end())
+            VoThrow(VoFormat("\"{0}\" has no option {1}: see \"{2} help {0}\".", name, Text(argument),
+                             VoGetProgramName()));
+        if (option->value && ++i == arguments.size())
+            VoThrow(VoFormat("{0} wants {1}.", Text(argument), VoString::FromLiteral(option->value)));
+        options_.emplace_back(argument, option->value ? arguments[i] : "");
     }
-    CheckCommand(line);
-    return line;
+
+    const std::vector<std::string> words = SplitWords(command.arguments);
+    const auto needed = std::ranges::count_if(words, [](const std::string& word) { return word[0] != '['; });
+    if (arguments_.size() < static_cast<std::size_t>(needed) || arguments_.size() > words.size())
+        VoThrow(VoFormat("This is how to use it: {0} {1} {2}", VoGetProgramName(), name,
+                         VoString::FromLiteral(command.arguments)));
+}
+
+const std::string* VoCommandLine::Find(std::string_view option) const {
+    const auto found = std::find_if(options_.rbegin(), options_.rend(),
+                                    [&](const auto& given) { return given.first == option; });
+    return found == options_.rend() ? nullptr : &found->second;
+}
+
+void VoCommandLine::RefuseValue(std::string_view option, std::string_view text) {
+    VoThrow(VoFormat("\"{0}\" is no value for {1}.", Text(text), Text(option)));
+}
+
+VoString VoGetProgramName() {
+    return Text(program_invocation_name);
+}
+
+std::string VoGetHelp(std::span<const VoCommand* const> commands) {
+    constexpr std::size_t kColumn = 26;
+    std::string help;
+    const auto addLine = [&](std::string left, const char* right) {
+        left.resize(std::max(left.size() + 2, kColumn), ' ');
+        help += left + right + "\n";
+    };
+    for (const VoCommand* command : commands) {
+        help += (help.empty() ? "" : "\n") + VoGetProgramName().ToUTF8() + " " + command->name;
+        help += (*command->arguments ? " " : "") + std::string(command->arguments) + "\n    " +
+                command->help + "\n";
+        for (const VoOption& option : command->options)
+            addLine(std::string("    ") + option.name + " " + (option.value ? option.value : ""),
+                    option.help);
+    }
+    return help;
 }

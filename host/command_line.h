@@ -2,34 +2,69 @@
 
 #include "core/text/string.h"
 
-#include <optional>
+#include <charconv>
+#include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
-/// What the user asks of the host.
-struct VoCommandLine {
-    std::string command;
-    std::vector<std::string> names; ///< plug-in, files, library
-
-    std::optional<std::string> load;
-    std::optional<std::string> save;
-    std::vector<std::pair<std::string, double>> numbers;
-    std::vector<std::pair<std::string, std::string>> texts;
-    int block = 512; ///< frames
-
-    double tail = 0.0; ///< seconds
-
-    int rate = 44100; ///< Hz
-    int channels = 2;
-    double gain = 1.0;
-    double velocity = 1.0;
-    double pitch = 1.0;
-    int start = 0; ///< frames
-    double seconds = 10.0;
+/// An option as the help shows it: "--tail SECONDS". One without a value is a switch.
+struct VoOption {
+    const char* name;
+    const char* value;
+    const char* help;
 };
 
-/// Raises a message for the user when something is wrong.
-VoCommandLine VoParseCommandLine(int count, const char* const* arguments);
+class VoCommandLine;
 
-extern const char* const kVoUsage;
+/// One command of the host: what people type, read and get. Add one by a file of its own in host/commands and
+/// a line in commands.h and in main.cpp.
+struct VoCommand {
+    const char* name;
+    const char* arguments; ///< a word for each; in brackets those that may be missing
+    const char* help;
+    std::span<const VoOption> options;
+    /// Raises what the user should know when it fails.
+    void (*run)(const VoCommandLine& line);
+};
+
+/// What follows the command's name: plain arguments and options, in any order.
+class VoCommandLine {
+public:
+    /// Raises a message for the user when the command doesn't take such arguments.
+    VoCommandLine(const VoCommand& command, std::span<const char* const> arguments);
+
+    const std::vector<std::string>& GetArguments() const { return arguments_; }
+    /// All options in their order, with their values.
+    const std::vector<std::pair<std::string, std::string>>& GetOptions() const { return options_; }
+    bool Has(std::string_view option) const { return Find(option) != nullptr; }
+    /// The last value that was given, or null.
+    const std::string* Find(std::string_view option) const;
+    /// The option's number, or `initial` when it is absent. Raises for a text that is none of the range.
+    template <class Number>
+    Number GetNumber(std::string_view option, Number initial, Number least, Number most) const {
+        const std::string* text = Find(option);
+        return text ? ParseNumber(option, *text, least, most) : initial;
+    }
+
+    template <class Number>
+    static Number ParseNumber(std::string_view option, std::string_view text, Number least, Number most) {
+        Number number{};
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (error != std::errc() || end != text.data() + text.size() || !(number >= least && number <= most))
+            RefuseValue(option, text);
+        return number;
+    }
+
+private:
+    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text);
+
+    std::vector<std::string> arguments_;
+    std::vector<std::pair<std::string, std::string>> options_;
+};
+
+/// How the user called this program: "./run", "vohost".
+VoString VoGetProgramName();
+/// What to type and what it does: for every command, or for one.
+std::string VoGetHelp(std::span<const VoCommand* const> commands);

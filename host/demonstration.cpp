@@ -16,29 +16,29 @@ constexpr int kRate = 44100;
 constexpr double kPieceSeconds = 4.0;
 
 /// Notes of a broken chord: when they start, in seconds, and their pitch beside the recording's.
-struct Note {
+struct MelodyNote {
     double start;
     double pitch;
 };
-constexpr Note kMelody[] = {{0.0, 0.5},   {0.4, 0.749}, {0.8, 1.0},   {1.2, 1.189},
-                            {1.6, 1.498}, {2.0, 2.0},   {2.4, 1.498}, {2.8, 1.189}};
+constexpr MelodyNote kMelody[] = {{0.0, 0.5},   {0.4, 0.749}, {0.8, 1.0},   {1.2, 1.189},
+                                  {1.6, 1.498}, {2.0, 2.0},   {2.4, 1.498}, {2.8, 1.189}};
 
 /// Plays the melody, from soft to loud.
 VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
     VoSampleBuffer piece;
     piece.SetFormat(2, kRate, static_cast<int>(kPieceSeconds * kRate), true);
-    VoCommandLine options;
-    options.velocity = 0.4;
-    for (const Note& note : kMelody) {
-        const int start = static_cast<int>(note.start * kRate);
-        options.pitch = note.pitch;
-        options.seconds = kPieceSeconds - note.start;
-        const VoSampleBuffer voice = VoPlayVoice(instrument, options);
+    VoNote note;
+    note.velocity = 0.4;
+    for (const auto& [begin, pitch] : kMelody) {
+        const int start = static_cast<int>(begin * kRate);
+        note.pitch = pitch;
+        note.seconds = kPieceSeconds - begin;
+        const VoSampleBuffer voice = VoPlayNote(instrument, note);
         const int frames = std::min(voice.GetLength(), piece.GetLength() - start);
-        const float right = static_cast<float>(0.2 + 0.2 * note.start); // the melody wanders through the room
+        const float right = static_cast<float>(0.2 + 0.2 * begin); // the melody wanders through the room
         VoVectorScaleAdd(piece[0] + start, voice[0], frames, 0.5f * (1.0f - right));
         VoVectorScaleAdd(piece[1] + start, voice[1], frames, 0.5f * right);
-        options.velocity += 0.08;
+        note.velocity += 0.08;
     }
     constexpr float kLoudest = 0.8f;
     if (piece.ComputePeak() > kLoudest)
@@ -72,7 +72,7 @@ void VoPlayDemonstration(const std::string& folderName) {
         if (listing.isInstrument)
             sound = PlayMelody(*plugin);
         else
-            VoProcessSound(*plugin, sound, kRate, VoCommandLine().block);
+            VoProcessSound(*plugin, sound, kRate, kVoBlock);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         if (piece.GetLength() == 0)
             piece = sound;

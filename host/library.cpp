@@ -23,8 +23,9 @@ VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
 }
 
 VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
-    const VoHostCallback callback = [](std::intptr_t context, std::int32_t, VoServiceArgs*) -> std::intptr_t {
-        ++reinterpret_cast<VoHostPlugin*>(context)->notifications_;
+    const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
+                                       VoServiceArgs*) -> std::intptr_t {
+        reinterpret_cast<VoHostPlugin*>(context)->OnNotification(code);
         return 0;
     };
     plugin_ = reinterpret_cast<VoPlugin*>(Call(0, this, reinterpret_cast<std::intptr_t>(callback)));
@@ -33,6 +34,21 @@ VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
 
 VoHostPlugin::~VoHostPlugin() {
     Call(1);
+}
+
+void VoHostPlugin::OnNotification(std::int32_t code) {
+    {
+        const std::scoped_lock guard(mutex_);
+        notifications_.push_back(code);
+        ++notificationCount_;
+    }
+    if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
+        notified_.Fire(*windows, {});
+}
+
+std::vector<std::int32_t> VoHostPlugin::TakeNotifications() {
+    const std::scoped_lock guard(mutex_);
+    return std::exchange(notifications_, {});
 }
 
 VoParameterDescriptor* VoHostPlugin::FindParameter(const VoString& identifier) {

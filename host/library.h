@@ -6,7 +6,9 @@
 #include "host/windows.h"
 
 #include <memory>
+#include <mutex>
 #include <string>
+#include <vector>
 
 /// A plug-in function as the library exports it.
 using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
@@ -20,6 +22,7 @@ public:
     /// `VoAudioPlugins.so` beside this program.
     static std::string GetDefaultPath();
 
+    VoHostWindows& GetWindows() { return windows_; }
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
         return library_.CallService(name, args);
     }
@@ -64,12 +67,21 @@ public:
     }
     /// Null when there is none; identifiers match in any letter case.
     VoParameterDescriptor* FindParameter(const VoString& identifier);
-    /// How often the plug-in told of changed settings.
-    int GetNotifications() const { return notifications_; }
+    /// How many codes the plug-in has sent so far.
+    int GetNotifications() const { return notificationCount_; }
+    /// Those that it has sent since the last call.
+    std::vector<std::int32_t> TakeNotifications();
+    /// The plug-in sent a code. Only with windows is there somebody who delivers it.
+    VoNotifyEvent& GetNotifiedEvent() { return notified_; }
 
 private:
     VoPluginEntryFunction entry_;
     VoPlugin* plugin_ = nullptr;
     const VoPluginInfo* info_ = nullptr;
-    std::atomic<int> notifications_ = 0;
+    std::mutex mutex_; ///< guards the codes: any thread may send them
+    std::vector<std::int32_t> notifications_;
+    std::atomic<int> notificationCount_ = 0;
+    VoNotifyEvent notified_;
+
+    void OnNotification(std::int32_t code);
 };

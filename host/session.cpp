@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "host/command_line.h"
 #include "host/wave_file.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ const VoPluginListing& VoFindPlugin(const std::string& name) {
         if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
             (listing.registeredName && VoSameName(wanted, VoString::FromLiteral(listing.registeredName))))
             return listing;
-    VoThrow(VoFormat("There is no plug-in \"{0}\": \"vohost list\" names them.", wanted));
+    VoThrow(VoFormat("There is no plug-in \"{0}\": \"{1} list\" names them.", wanted, VoGetProgramName()));
 }
 
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
@@ -35,6 +36,10 @@ std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const
     if (!entry)
         VoThrow(VoFormat("The library doesn't export {0}.", listing.GetEntryFunction()));
     return std::make_unique<VoHostPlugin>(entry);
+}
+
+bool VoHoldsValue(const VoParameterDescriptor& parameter) {
+    return parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading;
 }
 
 void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block) {
@@ -45,26 +50,25 @@ void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int 
     }
 }
 
-VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options, bool isInTime) {
-    instrument.Call(200, options.channels, options.rate);
+VoSampleBuffer VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime) {
+    instrument.Call(200, note.channels, note.rate);
     void* stream = nullptr;
-    VoStreamRequest request{options.start, {},     {options.gain, options.velocity}, options.gain,
-                            options.pitch, &stream};
+    VoStreamRequest request{note.start, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
     if (instrument.Call(201, &request) != 0)
         VoThrow("The instrument has nothing to play.");
 
     VoSampleBuffer sound;
-    sound.SetFormat(options.channels, options.rate, 0, true);
-    const double longest = options.seconds * options.rate;
+    sound.SetFormat(note.channels, note.rate, 0, true);
+    const double longest = note.seconds * note.rate;
     const auto begin = std::chrono::steady_clock::now();
     for (bool sounds = true; sounds && sound.GetLength() < longest;) {
         const int start = sound.GetLength();
-        VoCheckWaveLength(options.channels, start);
+        VoCheckWaveLength(note.channels, start);
         if (isInTime)
-            std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / options.rate);
-        sound.Resize(start + options.block, true);
+            std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / note.rate);
+        sound.Resize(start + note.block, true);
         const auto channels = GetChannelsFrom(sound, start);
-        sounds = instrument.Call(202, channels.data(), options.block, &stream) != 1;
+        sounds = instrument.Call(202, channels.data(), note.block, &stream) != 1;
     }
     instrument.Call(204, &stream);
     return sound;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "audio/dsp/sample_buffer.h"
-#include "host/command_line.h"
 #include "host/library.h"
 #include "plugins/plugin_table.h"
 
@@ -10,12 +9,31 @@ const VoPluginListing& VoFindPlugin(const std::string& name);
 /// A new instance of it.
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing);
 
+/// Whether one can set it: headings only stand between parameters.
+bool VoHoldsValue(const VoParameterDescriptor& parameter);
+
+inline constexpr int kVoBlock = 512; ///< frames
+inline constexpr int kVoLongestBlock = 1 << 20;
+inline constexpr double kVoLongestSound = 24.0 * 60.0 * 60.0; ///< seconds
+
 /// Sends a sound through an effect, in blocks and in place.
 void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block);
+
+/// A voice that a host asks for, and the format in which it wants it.
+struct VoNote {
+    int rate = 44100; ///< Hz
+    int channels = 2;
+    int block = kVoBlock;
+    double gain = 1.0;
+    double velocity = 1.0;
+    double pitch = 1.0;
+    int start = 0; ///< frames
+    double seconds = 10.0;
+};
 
 /// Lets an instrument play one voice, up to and including the block that ends it. Raises when it has nothing
 /// to play.
 ///
 /// `isInTime` renders no faster than one would listen. The multisampler needs that: it loads the rest of long
 /// recordings while their first seconds sound.
-VoSampleBuffer VoPlayVoice(VoHostPlugin& instrument, const VoCommandLine& options, bool isInTime = false);
+VoSampleBuffer VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime = false);

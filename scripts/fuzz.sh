@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Runs one fuzz target for some seconds and shows its output only when it finds something.
+# Runs one fuzz target for some seconds. Answers in one line, and complains at length when it finds something.
 # Usage: fuzz.sh TARGET SECONDS FOLDER
 set -euo pipefail
 target=$1 seconds=$2 folder=$3
@@ -8,6 +8,7 @@ mkdir -p "$folder/$name"
 export XDG_DATA_HOME=$folder XDG_CONFIG_HOME=$folder
 if ! "$target" -max_total_time="$seconds" -rss_limit_mb=2048 -timeout=10 -artifact_prefix="$folder/$name-" \
     "$folder/$name" >"$folder/$name.log" 2>&1; then
+    exec >&2
     tail -n 60 "$folder/$name.log"
     for found in "$folder/$name"-*; do
         echo "$name fails on this input (base64):"

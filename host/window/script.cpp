@@ -141,6 +141,8 @@ void VoHostScript::AddCommands() {
     AddCommand("type", [this](Arguments& arguments) { Type(VoReadRest(arguments)); });
     AddCommand("wait", [this](Arguments& arguments) {
         const int time = std::max(VoReadNumber(arguments), 0);
+        if (passTime_)
+            passTime_(time);
         // Repaints that workers ask for come on the machine's own time.
         constexpr int kWorkersTime = 120;
         std::this_thread::sleep_for(std::chrono::milliseconds(std::min(time, kWorkersTime)));

@@ -20,6 +20,8 @@ public:
 
     /// Commands beyond those of a mouse, a keyboard and a clock.
     void AddCommand(const std::string& name, Command command) { commands_[name] = std::move(command); }
+    /// Called while the script waits, with its milliseconds.
+    void SetPassTime(std::function<void(int)> passTime) { passTime_ = std::move(passTime); }
     /// Called once at the end, while all windows are still open.
     void SetFinish(std::function<void()> finish) { finish_ = std::move(finish); }
 
@@ -41,6 +43,7 @@ private:
     int line_ = 0;
     std::map<std::string, Command> commands_;
     std::function<void()> finish_;
+    std::function<void(int)> passTime_;
     std::string failure_;
     bool isFinished_ = false;
 };

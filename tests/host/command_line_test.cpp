@@ -9,35 +9,32 @@
 
 namespace {
 
-VoCommandLine Parse(std::vector<const char*> arguments) {
-    arguments.insert(arguments.begin(), "vohost");
-    return VoParseCommandLine(static_cast<int>(arguments.size()), arguments.data());
+constexpr VoOption kOptions[] = {
+    {"--set", "ID=NUMBER", ""}, {"--tail", "SECONDS", ""}, {"--raw", nullptr, ""}};
+constexpr VoCommand kCommand = {"process", "IN [OUT]", "", kOptions, nullptr};
+
+VoCommandLine Parse(const std::vector<const char*>& arguments) {
+    return VoCommandLine(kCommand, arguments);
 }
 
 TEST(CommandLine, ReadsOptionsAnywhere) {
-    const VoCommandLine line = Parse({"process", "--set", "delay=-0.25", "Delay", "in.wav", "--block", "64",
-                                      "out.wav", "--text", "feedback=-6 dB"});
-    EXPECT_EQ(line.names, (std::vector<std::string>{"Delay", "in.wav", "out.wav"}));
-    EXPECT_EQ(line.block, 64);
-    EXPECT_EQ(line.numbers.at(0).second, -0.25);
-    EXPECT_EQ(line.texts.at(0).second, "-6 dB");
+    const VoCommandLine line = Parse(
+        {"--set", "a=-1", "in.wav", "--raw", "--tail", "3", "out.wav", "--set", "b=--raw", "--tail", "0.5"});
+    EXPECT_EQ(line.GetArguments(), (std::vector<std::string>{"in.wav", "out.wav"}));
+    EXPECT_EQ(line.GetOptions().at(3), std::pair(std::string("--set"), std::string("b=--raw")));
+    EXPECT_TRUE(line.Has("--raw"));
+    EXPECT_EQ(line.GetNumber("--tail", 0.0, 0.0, 1.0), 0.5) << "the last one counts";
+    EXPECT_EQ(line.GetNumber("--block", 512, 1, 1024), 512);
 }
 
-TEST(CommandLine, RefusesWhatItCantCarryOut) {
+TEST(CommandLine, RefusesWhatTheCommandDoesntTake) {
     const std::vector<std::vector<const char*>> wrong = {
-        {"dance"},
-        {"info"},
-        {"list", "--block", "64"},
-        {"process", "Delay", "in.wav"},
-        {"process", "Delay", "in.wav", "out.wav", "--pitch", "2"},
-        {"process", "Delay", "in.wav", "out.wav", "--block"},
-        {"process", "Delay", "in.wav", "out.wav", "--block", "0"},
-        {"process", "Delay", "in.wav", "out.wav", "--tail", "nan"},
-        {"process", "Delay", "in.wav", "out.wav", "--set", "delay"},
-        {"process", "Delay", "in.wav", "out.wav", "--set", "delay=1x"},
-    };
+        {}, {"in", "out", "more"}, {"in", "--pitch", "2"}, {"in", "--tail"}, {"--raw"}};
     for (const auto& arguments : wrong)
-        EXPECT_THROW(Parse(arguments), VoException) << arguments.front() << " … " << arguments.back();
+        EXPECT_THROW(Parse(arguments), VoException) << arguments.size();
+    for (const char* number : {"2", "nan", "0.5x", "", "-1"})
+        EXPECT_THROW(Parse({"in", "--tail", number}).GetNumber("--tail", 0.0, 0.0, 1.0), VoException)
+            << number;
 }
 
 TEST(CommandLine, FindsPluginsByBothNames) {

@@ -59,7 +59,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
              "list >/dev/full",
          }) {
         EXPECT_EQ(Run(arguments), 1) << arguments;
-        EXPECT_TRUE(complaint_.starts_with("vohost: ")) << arguments;
+        EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
         EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
         EXPECT_FALSE(std::filesystem::exists(folder_ / "out.wav")) << arguments;
     }

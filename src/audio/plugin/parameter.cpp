@@ -1,6 +1,7 @@
 #include "audio/plugin/parameter.h"
 
 #include <cmath>
+#include <limits>
 
 const std::int32_t* VoParameterDescriptor::FindInteger() const {
     switch (kind) {
@@ -11,6 +12,16 @@ const std::int32_t* VoParameterDescriptor::FindInteger() const {
     default:
         return &values.integer.current;
     }
+}
+
+void VoParameterDescriptor::SetValue(double value) {
+    using Limits = std::numeric_limits<std::int32_t>;
+    if (kind == VoParameterKind::kReal)
+        SetReal(value);
+    else
+        SetInteger(value == value
+                       ? static_cast<std::int32_t>(std::clamp<double>(value, Limits::min(), Limits::max()))
+                       : 0);
 }
 
 double VoParameterDescriptor::GetGain() const {

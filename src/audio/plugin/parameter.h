@@ -145,6 +145,10 @@ struct VoParameterDescriptor {
     /// As `GetInteger`, within the range; an index outside the names counts as 0.
     std::int32_t GetLimitedInteger() const;
     bool IsOn() const { return GetInteger() != 0; }
+    /// The current value of any kind.
+    double GetValue() const { return kind == VoParameterKind::kReal ? GetReal() : GetInteger(); }
+    /// Whole numbers lose their fraction and stay within 32 bits.
+    void SetValue(double value);
 
 private:
     template <class Number>

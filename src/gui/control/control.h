@@ -109,6 +109,8 @@ public:
     }
     /// Destroys a child.
     void Remove(VoControl& child);
+    /// Destroys all of them.
+    void RemoveChildren();
 
     const VoString& GetName() const { return name_; }
     void SetName(const VoString& name) { name_ = name; }
@@ -234,6 +236,8 @@ public:
     /// Takes the style's default size. Every constructor ends with it.
     void ApplyStyleSize();
     void UpdateMinimalSize();
+    /// Gives every control of the window its size anew, after others came into it, and lays it out.
+    void ResetStyleSizes();
     /// Lays the control, or its whole window, out again.
     void UpdateLayout();
     void LayoutRecursive();

@@ -59,7 +59,11 @@ void VoControl::SetStyle(VoStyle* style) {
         return;
     window_->ReleaseStyle();
     window.style = style;
-    window.hasStyleSizes = false;
+    ResetStyleSizes();
+}
+
+void VoControl::ResetStyleSizes() {
+    window_->windowPart_->hasStyleSizes = false;
     window_->UpdateLayout();
 }
 

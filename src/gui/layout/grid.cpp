@@ -52,6 +52,11 @@ void VoLayoutGrid::NextCell() {
     }
 }
 
+void VoLayoutGrid::EndRow() {
+    while (currentColumn_ != 0)
+        NextCell();
+}
+
 void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
         VoThrowIndexOutOfRange();

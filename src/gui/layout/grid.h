@@ -12,6 +12,8 @@ public:
     void AddRow();
     /// Leaves a cell empty.
     void NextCell();
+    /// The next control begins a row.
+    void EndRow();
     /// A control that was in the cell leaves the grid.
     void SetCell(int column, int row, VoControl& control);
     void SetColumnCount(int count);

@@ -33,7 +33,7 @@ struct MultiSampler : InstrumentTest {
         return {sound[0][0], sound[1][0]};
     }
 
-    VoCommandLine options;
+    VoNote options;
 };
 
 TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNote) {

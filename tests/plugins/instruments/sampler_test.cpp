@@ -66,7 +66,7 @@ TEST_F(Sampler, PlaysTheSampleOnceAfterItsDelay) {
         SCOPED_TRACE(testing::Message() << c.delay << " s, " << c.pitch << " at " << c.rate << " Hz");
         plugin.FindParameter("delay")->SetReal(c.delay);
         for (const int block : {1, 64, 10000}) {
-            VoCommandLine options;
+            VoNote options;
             options.block = block;
             options.rate = c.rate;
             options.gain = 0.5;
@@ -113,7 +113,7 @@ TEST_F(Sampler, ItsVolumeStaysWithTheSampleAndEndsTheNote) {
               <Point x="0" y="1"/><Point x="0.2" y="0.5"/><Point x="0.5"/><Point x="1"/>
             </envelope></settings>)");
     Load(Save(plugin));
-    VoCommandLine options;
+    VoNote options;
     options.pitch = 2;
     options.block = 1;
     const VoSampleBuffer sound = Play(options);

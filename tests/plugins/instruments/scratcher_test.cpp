@@ -59,7 +59,7 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
         SCOPED_TRACE(c.name);
         Load("<settings parameterlength=\"1\" FileName=\"" + c.file + ".wav\">" + c.curves + "</settings>");
         for (const int block : {1, 300, 10000}) {
-            VoCommandLine options;
+            VoNote options;
             options.block = block;
             options.rate = 1000;
             options.gain = 0.5;
@@ -83,7 +83,7 @@ TEST_F(Scratcher, StartsWithTheWholeSampleInASecond) {
     EXPECT_NE(settings.find(R"(parameterlength="1.0000")"), std::string::npos) << settings;
     Load(settings.substr(0, settings.find("FileName")) + "FileName=\"ramp.wav" +
          settings.substr(settings.find("FileName") + 10));
-    VoCommandLine options;
+    VoNote options;
     options.rate = 8000;
     const VoSampleBuffer sound = Play(options);
     EXPECT_EQ(sound.GetLength(), 8192);

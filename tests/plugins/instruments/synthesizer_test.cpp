@@ -13,7 +13,7 @@ struct Synthesizer : InstrumentTest {
 TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
     const VoSignalGenerator sine;
     for (const int block : {1, 100, 512, 10000}) {
-        VoCommandLine options;
+        VoNote options;
         options.block = block;
         const VoSampleBuffer sound = Play(options);
         ASSERT_GE(sound.GetLength(), kFrames);

@@ -1,0 +1,80 @@
+#include "audio/files/audio_file.h"
+#include "core/error/exception.h"
+#include "host/commands/commands.h"
+#include "host/commands/settings.h"
+#include "host/session.h"
+#include "host/wave_file.h"
+#include "host/window/plugin_window.h"
+#include "host/window/screen.h"
+#include "host/window/stage.h"
+
+#include <iostream>
+
+namespace {
+
+/// What a script can do beside a person: that which hosts do.
+void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWindow& window,
+                     VoHostSoundLoop& sound) {
+    using Arguments = std::istringstream;
+    script.AddCommand("play", [&](Arguments& arguments) {
+        std::string seconds;
+        arguments >> seconds;
+        const VoSampleBuffer result = sound.Play(VoCommandLine::ParseNumber("play", seconds, 0.0, 3600.0));
+        if (const std::string file = VoReadRest(arguments); !file.empty())
+            VoWriteWaveFile(VoString::FromUTF8(file), result, result.GetSampleRate());
+    });
+    script.AddCommand("load", [&](Arguments& arguments) {
+        window.LoadSettings(VoString::FromUTF8(VoReadRest(arguments)));
+    });
+    script.AddCommand("save", [&](Arguments& arguments) {
+        window.SaveSettings(VoString::FromUTF8(VoReadRest(arguments)));
+    });
+    script.AddCommand("command", [&](Arguments& arguments) {
+        plugin.Call(VoReadNumber(arguments), 0);
+        window.ShowParameters();
+    });
+    script.AddCommand("told", [&](Arguments&) {
+        for (const std::int32_t code : plugin.TakeNotifications())
+            std::cout << code << " ";
+        std::cout << std::endl;
+    });
+    script.AddCommand("reopen", [&](Arguments&) {
+        window.CloseEditor();
+        window.OpenEditor();
+    });
+    // While the script waits, the sound goes on.
+    script.SetPassTime([&](int milliseconds) { sound.Play(milliseconds / 1000.0); });
+}
+
+void ShowPanel(const VoCommandLine& line) {
+    const VoPluginListing& listing = VoFindPlugin(line.GetArguments()[0]);
+    VoHostLibrary library(VoHostLibrary::GetDefaultPath());
+    VoHostStage stage(library.GetWindows(), line);
+    const auto plugin = VoCreatePlugin(library, listing);
+    VoSampleBuffer recording;
+    if (const std::string* file = line.Find("--sound"))
+        recording = VoLoadAudioFile(VoString::FromUTF8(*file));
+    VoHostSoundLoop sound(*plugin, listing.isInstrument, std::move(recording));
+    VoApplySettings(*plugin, line);
+
+    VoHostPluginWindow window(*plugin, "Vo" + VoString::FromLiteral(listing.shortName));
+    window.OpenEditor();
+    if (stage.GetSize())
+        window.SetSize(*stage.GetSize());
+    std::unique_ptr<VoHostSpeaker> speaker;
+    if (stage.GetScript())
+        AddHostCommands(*stage.GetScript(), *plugin, window, sound);
+    else if (line.Has("--sound") || listing.isInstrument)
+        speaker = std::make_unique<VoHostSpeaker>(sound);
+    stage.Run(window);
+    speaker.reset();
+    VoSaveSettings(*plugin, line);
+}
+
+constexpr auto kOptions = VoWithStageOptions(VoWithSettingsOptions({
+    {"--sound", "IN", "sound that goes round through the effect while its panel is open"},
+}));
+
+} // namespace
+
+const VoCommand kVoPanelCommand = {"panel", "PLUGIN", "opens the panel of a plug-in", kOptions, ShowPanel};

@@ -1,0 +1,54 @@
+#include "core/error/exception.h"
+#include "host/commands/commands.h"
+#include "host/commands/settings.h"
+#include "host/session.h"
+#include "host/wave_file.h"
+
+namespace {
+
+VoNote ReadNote(const VoCommandLine& line) {
+    constexpr double kLoudest = 1e6;
+    VoNote note;
+    note.rate = line.GetNumber("--rate", note.rate, 1, 1'000'000);
+    note.channels = line.GetNumber("--channels", note.channels, 1, kVoMaxChannels);
+    note.gain = line.GetNumber("--gain", note.gain, 0.0, kLoudest);
+    note.velocity = line.GetNumber("--velocity", note.velocity, 0.0, kLoudest);
+    note.pitch = line.GetNumber("--pitch", note.pitch, 1e-6, 1e6);
+    note.start = line.GetNumber("--start", note.start, 0, 1 << 30);
+    note.seconds = line.GetNumber("--seconds", note.seconds, 0.0, kVoLongestSound);
+    note.block = line.GetNumber("--block", note.block, 1, kVoLongestBlock);
+    return note;
+}
+
+void Play(const VoCommandLine& line) {
+    const std::vector<std::string>& arguments = line.GetArguments();
+    const VoNote note = ReadNote(line);
+    const VoPluginListing& listing = VoFindPlugin(arguments[0]);
+    if (!listing.isInstrument)
+        VoThrow("An effect doesn't play, it processes sound: see \"" + VoGetProgramName() +
+                " help process\".");
+
+    const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
+    const auto instrument = VoCreatePlugin(library, listing);
+    VoApplySettings(*instrument, line);
+    const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
+    const VoSampleBuffer sound = VoPlayNote(*instrument, note, isInTime);
+    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), sound, note.rate);
+    VoSaveSettings(*instrument, line);
+}
+
+constexpr auto kOptions = VoWithSettingsOptions({
+    {"--pitch", "P", "times the recording's frequency: 2 is an octave higher (1)"},
+    {"--velocity", "V", "how hard it is played (1)"},
+    {"--gain", "G", "how loud it is (1)"},
+    {"--seconds", "S", "the end of a voice that still sounds (10)"},
+    {"--start", "FRAMES", "silence before it (0)"},
+    {"--rate", "HZ", "of the file (44100)"},
+    {"--channels", "N", "of the file (2)"},
+    {"--block", "FRAMES", "as much at once (512)"},
+});
+
+} // namespace
+
+const VoCommand kVoPlayCommand = {"play", "INSTRUMENT OUT.wav", "lets an instrument play one voice", kOptions,
+                                  Play};

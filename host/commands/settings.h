@@ -1,0 +1,28 @@
+#pragma once
+
+#include "host/command_line.h"
+#include "host/library.h"
+
+#include <array>
+
+/// Options of every command that works with a plug-in's settings.
+inline constexpr VoOption kVoSettingsOptions[] = {
+    {"--load", "FILE", "settings to start with"},
+    {"--save", "FILE", "where to keep the settings"},
+    {"--text", "ID=TEXT", "a parameter's value as people write it: \"delay=350 ms\""},
+    {"--set", "ID=NUMBER", "a parameter's value as it is stored"},
+};
+
+/// The settings' options with a command's own ones.
+template <std::size_t N>
+constexpr auto VoWithSettingsOptions(const VoOption (&own)[N]) {
+    std::array<VoOption, N + std::size(kVoSettingsOptions)> all{};
+    std::copy(std::begin(kVoSettingsOptions), std::end(kVoSettingsOptions),
+              std::copy(std::begin(own), std::end(own), all.begin()));
+    return all;
+}
+
+/// Gives the plug-in what the user asked for: the loaded settings first, then single parameters in their order.
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line);
+/// Saves the settings where the user wants them, if at all.
+void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line);

@@ -1,0 +1,95 @@
+#include "host/window/plugin_window.h"
+
+#include "gui/controls/check_box.h"
+#include "gui/controls/static_text.h"
+#include "gui/controls/switcher.h"
+#include "gui/controls/tracker.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/stack.h"
+#include "host/window/parameter_value.h"
+
+VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
+    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")),
+      editor_(Add<VoContainer>("editor")) {
+    // The settings of a plug-in are its own: a new one never starts with those of the last.
+    Options().saveSubControlState = false;
+    VoLayout& top = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    top.Place(parameters_);
+    parameters_.Hints().ratio.y = 0;
+    SetClientControl(&editor_);
+    AddParameters();
+    plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
+}
+
+void VoHostPluginWindow::AddParameters() {
+    constexpr int kMostInOneColumn = 8;
+    const auto parameters = plugin_.GetParameters();
+    const bool isLong = std::ssize(parameters) > kMostInOneColumn;
+    auto& grid =
+        static_cast<VoLayoutGrid&>(parameters_.AddLayout(std::make_unique<VoLayoutGrid>(isLong ? 4 : 2)));
+    for (VoParameterDescriptor& parameter : parameters)
+        AddParameter(grid, parameter);
+    parameters_.SetVisible(!parameters_.GetChildren().empty());
+}
+
+void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter) {
+    if (parameter.kind == VoParameterKind::kNone)
+        return;
+    if (parameter.kind == VoParameterKind::kHeading)
+        grid.EndRow();
+    auto& label = parameters_.Add<VoStatic>(parameter.identifier + "Label",
+                                            VoContentDataRef({.text = parameter.caption}));
+    grid.Place(label);
+    if (parameter.kind == VoParameterKind::kHeading) {
+        label.SetFont(VoStdFont::kBold);
+        grid.EndRow();
+        return;
+    }
+    VoControl* control = nullptr;
+    const auto value = std::make_shared<VoParameterValue>(parameter);
+    if (parameter.kind == VoParameterKind::kSwitch)
+        control = &parameters_.Add<VoCheckBox>(parameter.identifier, VoContentDataRef(),
+                                               VoValueSource<int>::To(parameter.values.onOff.current));
+    else if (parameter.kind == VoParameterKind::kChoice)
+        control = &parameters_.Add<VoSwitcher>(parameter.identifier, value);
+    else
+        control = &parameters_.Add<VoTracker>(parameter.identifier, value);
+    constexpr int kWidth = 160;
+    control->SetMinimalClientSize({kWidth, 0});
+    label.Hints().ratio.x = 0;
+    grid.Place(*control);
+    control->SetLabel(&label);
+    control->SetHelp(parameter.help);
+    control->GetChangeEvent().Connect(*this, [this] { plugin_.Call(4, 0); });
+}
+
+void VoHostPluginWindow::ShowParameters() {
+    for (const auto& control : parameters_.GetChildren())
+        control->Invalidate();
+}
+
+void VoHostPluginWindow::OpenEditor() {
+    if (!std::exchange(isOpen_, true))
+        plugin_.Call(5, static_cast<VoControl*>(&editor_));
+    editor_.SetVisible(!editor_.GetChildren().empty());
+    ResetStyleSizes();
+}
+
+void VoHostPluginWindow::CloseEditor() {
+    if (std::exchange(isOpen_, false))
+        plugin_.Call(6, static_cast<VoControl*>(&editor_));
+    editor_.RemoveChildren();
+}
+
+void VoHostPluginWindow::LoadSettings(const VoString& path) {
+    VoXMLItem settings;
+    settings.LoadFromFile(path);
+    plugin_.Call(12, &settings);
+    ShowParameters();
+}
+
+void VoHostPluginWindow::SaveSettings(const VoString& path) {
+    VoXMLItem settings("settings");
+    plugin_.Call(11, &settings);
+    settings.SaveToFile(path);
+}

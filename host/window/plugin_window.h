@@ -1,0 +1,31 @@
+#pragma once
+
+#include "gui/control/panel.h"
+#include "host/library.h"
+
+class VoLayoutGrid;
+
+/// The window of a plug-in: a panel "parameters" with a control for each, and the plug-in's own panel in the
+/// container "editor". What is changed here, the plug-in hears at once; what the plug-in changes is shown.
+class VoHostPluginWindow final : public VoWindow {
+public:
+    /// The window is named like the plug-in, and keeps its place and size between starts.
+    VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size = {1, 1});
+    ~VoHostPluginWindow() override { CloseEditor(); }
+
+    void OpenEditor();
+    void CloseEditor();
+    void LoadSettings(const VoString& path);
+    void SaveSettings(const VoString& path);
+    /// The plug-in's parameters have other values.
+    void ShowParameters();
+
+private:
+    void AddParameters();
+    void AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter);
+
+    VoHostPlugin& plugin_;
+    VoPanel& parameters_;
+    VoContainer& editor_;
+    bool isOpen_ = false;
+};

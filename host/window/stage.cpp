@@ -1,0 +1,69 @@
+#include "host/window/stage.h"
+
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
+#include "host/look/host_style.h"
+#include "host/look/plain_style.h"
+#include "host/window/listing.h"
+#include "host/window/picture_file.h"
+#include "host/window/screen.h"
+
+#include <fstream>
+#include <iostream>
+
+namespace {
+
+VoPoint ParseSize(const std::string& text) {
+    const std::size_t sign = text.find('x');
+    if (sign == std::string::npos)
+        VoThrow(VoFormat("--size wants a width, \"x\" and a height, not \"{0}\".", VoString::FromUTF8(text)));
+    const auto parse = [](const std::string& number) {
+        return VoCommandLine::ParseNumber("--size", number, 1, 16'384);
+    };
+    return {parse(text.substr(0, sign)), parse(text.substr(sign + 1))};
+}
+
+} // namespace
+
+VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
+    : desktop_(windows.GetDesktop()), line_(line) {
+    if (line.Has("--plain"))
+        windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+    else
+        windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+    if (const std::string* size = line.Find("--size"))
+        size_ = ParseSize(*size);
+    const std::string* const input = line.Find("--input");
+    if (!input && !line.Has("--picture") && !line.Has("--tree"))
+        return;
+    if (!input)
+        lines_ = std::make_unique<std::istringstream>();
+    else if (*input != "-")
+        lines_ = std::make_unique<std::ifstream>(*input);
+    if (lines_ && !*lines_)
+        VoThrow(VoFormat("The script \"{0}\" can't be read.", VoString::FromUTF8(*input)));
+    script_ = std::make_unique<VoHostScript>(desktop_, lines_ ? *lines_ : std::cin, input ? *input : "");
+    script_->SetFinish([this] { Report(); });
+}
+
+/// While all windows are still open.
+void VoHostStage::Report() {
+    if (line_.Has("--tree"))
+        std::cout << VoDescribeControls(desktop_) << std::flush;
+    if (const std::string* picture = line_.Find("--picture"))
+        VoWritePicture(*picture, desktop_.TakePicture(desktop_.GetShownRect()));
+}
+
+void VoHostStage::Run(VoControl& window) {
+    std::unique_ptr<VoHostScreen> screen;
+    window.Show();
+    desktop_.Settle();
+    if (!script_)
+        screen = std::make_unique<VoHostScreen>(desktop_, window);
+    desktop_.SetInput(script_ ? static_cast<VoHostInput*>(script_.get()) : screen.get());
+    desktop_.Run();
+    desktop_.SetInput(nullptr);
+    window.Close();
+    if (script_)
+        script_->ThrowFailure();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "host/command_line.h"
+#include "host/window/script.h"
+#include "host/windows.h"
+
+#include <array>
+
+/// Options of every command that shows windows.
+inline constexpr VoOption kVoStageOptions[] = {
+    {"--input", "SCRIPT", "a script uses the window in place of a person (\"-\": standard input)"},
+    {"--picture", "OUT.png", "draws what is to be seen at the end, or at once without a script"},
+    {"--tree", nullptr, "prints the controls at the end"},
+    {"--size", "WxH", "the window's first size"},
+    {"--plain", nullptr, "the look of known numbers, for tests"},
+};
+
+/// The stage's options with a command's own ones.
+template <std::size_t N>
+constexpr auto VoWithStageOptions(const std::array<VoOption, N>& own) {
+    std::array<VoOption, N + std::size(kVoStageOptions)> all{};
+    std::copy(std::begin(kVoStageOptions), std::end(kVoStageOptions),
+              std::copy(own.begin(), own.end(), all.begin()));
+    return all;
+}
+
+/// Lets a window be used as the command line says: on the screen, by a script, or only for its picture.
+class VoHostStage {
+public:
+    VoHostStage(VoHostWindows& windows, const VoCommandLine& line);
+
+    /// What "--size" asks for.
+    std::optional<VoPoint> GetSize() const { return size_; }
+    bool HasScreen() const { return !script_; }
+    /// Null where a person uses the window.
+    VoHostScript* GetScript() { return script_.get(); }
+
+    /// Shows the window and returns when it is over.
+    void Run(VoControl& window);
+
+private:
+    void Report();
+
+    VoHostDesktop& desktop_;
+    const VoCommandLine& line_;
+    std::optional<VoPoint> size_;
+    std::unique_ptr<std::istream> lines_;
+    std::unique_ptr<VoHostScript> script_;
+};
