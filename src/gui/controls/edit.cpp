@@ -157,7 +157,7 @@ void VoEdit::ScrollLinesToCursor() {
     if (!wrapsLines_) {
         const int x =
             VoMeasureCharacters(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursor());
-        const int width = GetClientRect().right - GetClientRect().left;
+        const int width = std::max(GetClientRect().right - GetClientRect().left, 0);
         horizontalOffset_ = std::clamp(horizontalOffset_, std::max(x - width, 0), x);
     }
     UpdateScrollBars();

@@ -5,22 +5,22 @@
 #include "gui/description/members.h"
 #include "gui/layout/stack.h"
 
-VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize) {
-    constexpr int kMargin = 2, kIndent = 14, kLineOffset = 5, kExpanderSize = 9, kCheckBoxGap = 4;
-    const int left = row.left + kMargin + column * kIndent;
-    const int middle = (row.top + row.bottom) / 2;
+VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize, VoStyle& style) {
+    const int indent = style.ScaleWidth(14), expanderSize = style.ScaleWidth(9);
+    const int left = row.left + style.ScaleWidth(2) + column * indent;
 
     VoTreeRowLayout parts;
-    parts.expanderColumns = {left - kIndent, left};
-    parts.lines = {left - kIndent + kLineOffset, middle};
-    const VoPoint corner = parts.lines - VoPoint{kExpanderSize / 2, kExpanderSize / 2};
-    parts.expander = {corner.x, corner.y, corner.x + kExpanderSize, corner.y + kExpanderSize};
+    parts.expanderColumns = {left - indent, left};
+    parts.lines = {left - indent + style.ScaleWidth(5), (row.top + row.bottom) / 2};
+    parts.lineEnd = left - style.ScaleWidth(4);
+    const VoPoint corner = parts.lines - VoPoint{expanderSize / 2, expanderSize / 2};
+    parts.expander = {corner.x, corner.y, corner.x + expanderSize, corner.y + expanderSize};
     parts.content = left;
     if (checkBoxSize > 0) {
         parts.checkBoxColumns = {left, left + checkBoxSize};
         parts.checkBox =
             VoRectAt({left, row.top + row.GetHeight() / 2 - checkBoxSize / 2}, {checkBoxSize, checkBoxSize});
-        parts.content = parts.checkBox.right + kCheckBoxGap;
+        parts.content = parts.checkBox.right + style.ScaleWidth(4);
     }
     return parts;
 }
@@ -228,7 +228,7 @@ VoVector<VoControlRow> VoTreeControl::GetRows() const {
 VoTreeRowLayout VoTreeControl::LayOutRow(const VoTreeItem& item, const VoRect& row) const {
     const int checkBoxSize =
         ShowsCheckBox(item) ? GetStyle().GetMetric(VoStyleMetric::kTreeItemCheckBoxSize) : 0;
-    return VoLayOutTreeRow(row, GetTreeRows().GetColumn(item), checkBoxSize);
+    return VoLayOutTreeRow(row, GetTreeRows().GetColumn(item), checkBoxSize, GetStyle());
 }
 
 VoTreeControl::Hit VoTreeControl::HitTest(VoPoint point) const {
@@ -285,11 +285,10 @@ void VoTreeControl::PaintRow(VoDrawer& drawer, VoTreeItem& item, const VoRect& r
 /// From the item's parent to the item, and past it to what follows the item and those above it.
 void VoTreeControl::PaintLines(VoDrawer& drawer, const VoTreeItem& item, const VoRect& row,
                                const VoTreeRowLayout& parts) const {
-    constexpr int kGap = 4;
     VoStyle& style = GetStyle();
     VoPoint line = parts.lines;
     style.DrawTreeLine(*this, drawer, {line.x, row.top}, {line.x, item.GetNext() ? row.bottom : line.y});
-    style.DrawTreeLine(*this, drawer, line, {parts.expanderColumns.last - kGap, line.y});
+    style.DrawTreeLine(*this, drawer, line, {parts.lineEnd, line.y});
     if (item.HasChildren())
         style.DrawTreeExpander(*this, drawer, parts.expander, item.isOpen);
     for (const VoTreeItem* above = item.GetParent(); above && above->GetParent();

@@ -9,12 +9,13 @@ struct VoTreeRowLayout {
     VoRange expanderColumns; ///< all that opens and closes the item
     VoRange checkBoxColumns; ///< all that checks it
     VoPoint lines;           ///< where those of the item meet
+    int lineEnd = 0;         ///< of the one that leads to the item
     VoRect expander;
     VoRect checkBox; ///< empty for an item without one
     int content = 0; ///< left edge of what the item shows
 };
 /// `column`: indentation steps; the item's lines run in the one before it. `checkBoxSize`: 0 for none.
-VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize);
+VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize, VoStyle& style);
 
 /// Shows items below one another, each with a row for as long as those above it are open.
 class VoTreeControl : public VoControl {

@@ -234,12 +234,15 @@ TEST_F(Edit, ScrollsLongLines) {
 }
 
 TEST_F(Edit, TakesKeysWithoutAnyRoom) {
-    VoEdit& edit = Show<VoMultiLineEdit>("ab\ncd", {1, 1});
-    edit.SetSize({0, 0});
-    edit.Layout();
-    for (const std::uint32_t key : {kVoKeyEnd, kVoKeyDown, kVoKeyPageDown, kVoKeyUp, kVoKeyHome, kVoKeyEnter})
-        edit.OnInputEvent({.kind = VoInputKind::kKeyDown, .key = key});
-    EXPECT_EQ(edit.GetText(), "\nab\ncd");
+    window = MakeWindow();
+    for (const char* attributes : {"", "wraplines='0'"}) {
+        VoEdit& edit = window->Add<VoMultiLineEdit>("", "ab\ncd");
+        edit.LoadXmlAttributes(Described(std::string("<edit ") + attributes + "/>"));
+        for (const std::uint32_t key : {kVoKeyEnd, kVoKeyDown, kVoKeyPageDown, kVoKeyUp, kVoKeyRight,
+                                        kVoKeyRight, kVoKeyHome, kVoKeyEnter})
+            edit.OnInputEvent({.kind = VoInputKind::kKeyDown, .key = key});
+        EXPECT_EQ(edit.GetText(), "\nab\ncd");
+    }
 }
 
 TEST_F(Edit, ReadsItsDescription) {

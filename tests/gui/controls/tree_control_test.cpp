@@ -93,13 +93,14 @@ protected:
 } // namespace
 
 TEST(TreeRow, HasItsPartsInTheColumnsOfItsDepth) {
+    VoHostPlainStyle style;
     const VoRect row = {10, 32, 200, 47};
-    const VoTreeRowLayout root = VoLayOutTreeRow(row, 1, 0);
+    const VoTreeRowLayout root = VoLayOutTreeRow(row, 1, 0, style);
     EXPECT_EQ(root.lines, (VoPoint{17, 39}));
     EXPECT_EQ(root.expander, (VoRect{13, 35, 22, 44}));
     EXPECT_EQ(root.content, 26);
     EXPECT_TRUE(root.checkBox.IsEmpty());
-    const VoTreeRowLayout child = VoLayOutTreeRow(row, 2, 12);
+    const VoTreeRowLayout child = VoLayOutTreeRow(row, 2, 12, style);
     EXPECT_EQ(child.lines, (VoPoint{31, 39}));
     EXPECT_EQ(child.checkBox, (VoRect{40, 34, 51, 45}));
     EXPECT_EQ(child.content, 55);
