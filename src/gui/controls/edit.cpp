@@ -55,7 +55,7 @@ void VoEdit::SetSelection(int anchor, int end) {
 void VoEdit::SetCursorPosition(int index) {
     const VoGuiLock lock;
     model_.SetCursor(index);
-    ScrollLineToCursor();
+    ScrollSingleLine();
     Repaint();
 }
 
@@ -87,7 +87,7 @@ void VoEdit::SetCenterText(bool centersText) {
 
 void VoEdit::SetShowCharacter(char16_t character) {
     showCharacter_ = character;
-    ScrollLineToCursor();
+    ScrollSingleLine();
     Repaint();
 }
 
@@ -105,7 +105,7 @@ void VoEdit::RewrapLines() {
         return;
     }
     if (!isMultiLine_) {
-        ScrollLineToCursor();
+        ScrollSingleLine();
         return;
     }
     const VoFont& font = GetFont();
@@ -132,23 +132,27 @@ void VoEdit::OnScrollBarChanged() {
 }
 
 void VoEdit::EnsureCursorVisible() {
-    isMultiLine_ ? ScrollLinesToCursor() : ScrollLineToCursor();
+    isMultiLine_ ? ScrollLines() : ScrollSingleLine();
 }
 
-void VoEdit::ScrollLineToCursor() {
+void VoEdit::ScrollSingleLine() {
     const VoRect area = GetClientRect();
     if (isMultiLine_ || area.IsEmpty())
         return;
     const VoString text = GetDisplayText();
     const VoPlainText characters(text, GetFont());
-    const int cursor = model_.GetCursor();
+    const int cursor = model_.GetCursor(), room = area.right - area.left;
     firstCharacter_ = std::min(firstCharacter_, cursor);
     int width = VoMeasureCharacters(text, GetFont(), firstCharacter_, cursor);
-    while (width > area.right - area.left)
+    while (width > room)
         width -= characters.GetCharacter(firstCharacter_++).width;
+    // What was deleted at the end makes room for what lies hidden before.
+    width += VoMeasureCharacters(text, GetFont(), cursor, text.GetLength());
+    while (firstCharacter_ > 0 && width + characters.GetCharacter(firstCharacter_ - 1).width <= room)
+        width += characters.GetCharacter(--firstCharacter_).width;
 }
 
-void VoEdit::ScrollLinesToCursor() {
+void VoEdit::ScrollLines() {
     const int line = lines_.FindLine(model_.GetCursor());
     if (line < firstVisibleLine_)
         firstVisibleLine_ = line;
@@ -362,7 +366,7 @@ bool VoEdit::MoveByKey(const VoInputEvent& event) {
         if (!event.IsHeld(kVoControlHeld))
             return false;
         model_.SelectAll();
-        ScrollLineToCursor();
+        ScrollSingleLine();
         Repaint();
         return true;
     case 'C':

@@ -66,9 +66,9 @@ private:
     void UpdateScrollBars();
     void OnScrollBarChanged();
     void EnsureCursorVisible();
-    /// What the above does to a single line, which always shows its caret.
-    void ScrollLineToCursor();
-    void ScrollLinesToCursor();
+    /// A single line always shows its caret; several lines may be scrolled away from it.
+    void ScrollSingleLine();
+    void ScrollLines();
     void PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row, bool hasCaret) const;
 
     // Input.

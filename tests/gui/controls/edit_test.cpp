@@ -142,6 +142,10 @@ TEST_F(Edit, ScrollsALineToItsCaret) {
     desktop.ReleaseButton(VoClick::kLeft);
     edit.SetCursorPosition(7);
     EXPECT_EQ(GetInverted().right, 40);
+    Press(kVoKeyEnd);
+    for (int i = 0; i < 5; ++i)
+        Press(kVoKeyBackspace);
+    EXPECT_EQ(GetInverted().right, 40) << "the rest of the text comes back into view";
 }
 
 TEST_F(Edit, HidesPasswords) {
