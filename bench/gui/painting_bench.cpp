@@ -1,8 +1,10 @@
 // A window of 200 mixed controls, painted whole, beside a plain fill of the same size.
+#include "data/values/value_kinds.h"
 #include "gui/control/panel.h"
 #include "gui/controls/button.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/static_text.h"
+#include "gui/controls/tracker.h"
 #include "host/look/host_style.h"
 #include "host/window/painter.h"
 #include "host/windows.h"
@@ -10,16 +12,6 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-
-/// Stands for a control that shows a value.
-class Value final : public VoControlContent {
-public:
-    explicit Value(VoControl* parent)
-        : VoControlContent(parent, {}, VoContentDataRef({.text = VoString("0.0 dB"), .textFlags = 25})) {
-        SetControlType(VoControlType::kTracker);
-    }
-    VoControlFace GetFace() const override { return {.last = 0.4}; }
-};
 
 constexpr VoPoint kSize = {1200, 800};
 
@@ -29,7 +21,7 @@ VoControl& AddControl(VoControl& window, int index) {
     };
     switch (index % 4) {
     case 0:
-        return window.Add<Value>();
+        return window.Add<VoTracker>(VoString(), std::make_shared<VoValuePercents>(0.4));
     case 1:
         return window.Add<VoButton>(VoString(), name("Button "));
     case 2:

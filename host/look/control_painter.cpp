@@ -202,7 +202,8 @@ void VoHostStyle::DrawTracker(const Face& face) {
         brush_.FillRound(face.drawer, face.area, radius, VoPalette::kWell);
     const VoRect area = GetValueArea(face.control);
     const auto place = [&](double position) {
-        return area.left + static_cast<int>(std::lround(position * area.GetWidth()));
+        const double share = position > 0 ? std::min(position, 1.0) : 0; // also of what is no number
+        return area.left + static_cast<int>(std::lround(share * area.GetWidth()));
     };
     const bool isAcrossZero = face.zero && *face.zero > 0 && *face.zero < 1;
     const double start = isAcrossZero && face.first == 0 ? *face.zero : face.first;
@@ -230,8 +231,7 @@ void VoHostStyle::DrawTracker(const Face& face) {
 void VoHostStyle::DrawScrollBar(const Face& face) {
     if (face.first <= 0 && face.last >= 1)
         return; // all is in view
-    const VoAxis axis =
-        face.type == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal : VoAxis::kVertical;
+    const VoAxis axis = VoGetBarAxis(face.control);
     const int thickness = brush_.Scale(!face.IsEnabled() ? 2 : face.IsHovered() || face.IsPressed() ? 10 : 6);
     const VoRange across = VoAlong(face.area, VoAcross(axis));
     const int start = across.first + (across.last - across.first + 1 - thickness) / 2;

@@ -243,26 +243,23 @@ VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {
 }
 
 VoRange VoHostStyle::GetThumb(const VoControl& scrollBar) const {
-    const VoAxis axis = scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar
-                            ? VoAxis::kHorizontal
-                            : VoAxis::kVertical;
+    const VoAxis axis = VoGetBarAxis(scrollBar);
     const int length = VoAlong(scrollBar.GetShownSize(), axis);
     const VoControlFace face = scrollBar.GetFace();
     const int least = std::min(brush_.Scale(20), length);
     const int thumb = std::clamp(static_cast<int>((face.last - face.first) * length), least, length);
     // A thumb that is longer than its share travels less far.
     const double hidden = 1 - (face.last - face.first);
-    const int start = hidden > 0 ? static_cast<int>(std::lround(face.first / hidden * (length - thumb))) : 0;
-    return {std::min(start, length - thumb), std::min(start, length - thumb) + thumb - 1};
+    const double share = hidden > 0 ? std::min(face.first / hidden, 1.0) : 0;
+    const int start = static_cast<int>(std::lround(share * (length - thumb)));
+    return {start, start + thumb - 1};
 }
 
 int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
                                       const VoInputEvent& event) {
     if (event.kind == VoInputKind::kRelease)
         return range.position;
-    const VoAxis axis = scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar
-                            ? VoAxis::kHorizontal
-                            : VoAxis::kVertical;
+    const VoAxis axis = VoGetBarAxis(scrollBar);
     const int place = VoAlong(event.point - scrollBar.GetWindowPosition(), axis);
     const VoRange thumb = GetThumb(scrollBar);
     const int length = thumb.last - thumb.first + 1;
@@ -289,7 +286,7 @@ const VoFont& VoHostStyle::GetCaptionFont(const VoControl& control) const {
 
 VoRect VoHostStyle::GetCaptionRow(const VoControl& control) const {
     const bool isWindow = control.GetControlType() == VoControlType::kWindow;
-    const int side = brush_.Scale(isWindow ? 8 : 6), top = brush_.Scale(isWindow ? 2 : 2);
+    const int side = brush_.Scale(isWindow ? 8 : 6), top = brush_.Scale(2);
     return {side, top, control.GetShownSize().x - side - 1, top + GetCaptionHeight(control) - 1};
 }
 

@@ -84,9 +84,7 @@ int VoHostPlainStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoS
                                            const VoInputEvent& event) {
     if (event.kind == VoInputKind::kRelease)
         return range.position;
-    const VoAxis axis = scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar
-                            ? VoAxis::kHorizontal
-                            : VoAxis::kVertical;
+    const VoAxis axis = VoGetBarAxis(scrollBar);
     const double share = GetShare(VoAlong(event.point - scrollBar.GetWindowPosition(), axis),
                                   VoAlong(scrollBar.GetShownSize(), axis));
     const double length = static_cast<double>(range.maximum) - range.minimum;

@@ -52,6 +52,12 @@ private:
     bool isHeld_ = false;
 };
 
+/// Along which a scroll bar lies.
+inline VoAxis VoGetBarAxis(const VoControl& scrollBar) {
+    return scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal
+                                                                             : VoAxis::kVertical;
+}
+
 /// Fills the work area with a window, or gives it its former place back.
 void VoToggleMaximized(VoControl& window);
 
