@@ -305,6 +305,9 @@ void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, b
     case Action::kCollapse:
         icon = face.control.IsCollapsed() ? VoStdIcon::kDown : VoStdIcon::kCollapse;
         break;
+    case Action::kMinimize:
+        icon = VoStdIcon::kMinimize;
+        break;
     case Action::kMaximize:
         icon = face.control.IsWindowMaximized() ? VoStdIcon::kUnmaximize : VoStdIcon::kMaximize;
         break;

@@ -309,6 +309,8 @@ std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control
         parts.push_back({Action::kHelp});
     if (options.isCollapsable)
         parts.push_back({Action::kCollapse});
+    if (isWindow && VoGetDesktop().IsScreenWindow(control))
+        parts.push_back({Action::kMinimize});
     if (isWindow && !options.isFixed && (options.isResizableX || options.isResizableY))
         parts.push_back({Action::kMaximize});
     if (isWindow)
@@ -347,7 +349,8 @@ bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
 
 void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
     const VoPoint size = window.GetShownSize();
-    const int designed = window.IsWindowMaximized()                          ? 0
+    const bool fillsScreen = window.IsWindowMaximized() || VoGetDesktop().IsScreenWindow(window);
+    const int designed = fillsScreen                                          ? 0
                          : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
                                                                              : kMenuRadius;
     const int radius = std::min({brush_.Scale(designed), size.x / 2, size.y / 2});

@@ -1,7 +1,6 @@
 #include "host/look/style_base.h"
 
 #include "graphics/drawer_to_bitmap.h"
-#include "host/window/desktop.h"
 
 #include <algorithm>
 
@@ -16,6 +15,8 @@ void Act(VoControl& control, const VoCaptionPart& part) {
         return VoGetWindowsConfiguration()->ShowHelp(control);
     case VoCaptionPart::Action::kCollapse:
         return control.SetCollapsed(!control.IsCollapsed());
+    case VoCaptionPart::Action::kMinimize:
+        return VoGetDesktop().MinimizeScreenWindow();
     case VoCaptionPart::Action::kMaximize:
         return VoToggleMaximized(control);
     case VoCaptionPart::Action::kClose:
@@ -26,10 +27,13 @@ void Act(VoControl& control, const VoCaptionPart& part) {
 
 } // namespace
 
+VoHostDesktop& VoGetDesktop() {
+    return static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager());
+}
+
 void VoToggleMaximized(VoControl& window) {
     if (window.IsWindowMaximized())
-        static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager())
-            .UnmaximizeWindow(window);
+        VoGetDesktop().UnmaximizeWindow(window);
     else
         window.Maximize();
 }

@@ -2,12 +2,13 @@
 
 #include "graphics/bitmap.h"
 #include "gui/control/control.h"
+#include "host/window/desktop.h"
 
 #include <vector>
 
 /// Something in a caption that can be clicked.
 struct VoCaptionPart {
-    enum class Action { kClick, kHelp, kCollapse, kMaximize, kClose };
+    enum class Action { kClick, kHelp, kCollapse, kMinimize, kMaximize, kClose };
 
     Action action = Action::kClick;
     VoRect rectangle = {};             ///< in the control
@@ -57,6 +58,9 @@ inline VoAxis VoGetBarAxis(const VoControl& scrollBar) {
     return scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal
                                                                              : VoAxis::kVertical;
 }
+
+/// Of the host's windows.
+VoHostDesktop& VoGetDesktop();
 
 /// Fills the work area with a window, or gives it its former place back.
 void VoToggleMaximized(VoControl& window);

@@ -160,12 +160,19 @@ void VoHostDesktop::MaximizeWindow(VoControl& window) {
     if (std::exchange(own.isMaximized, true))
         return;
     own.restored = own.rectangle;
-    Place(own, workArea_);
+    if (IsScreenWindow(window))
+        input_->SetScreenState(VoHostInput::ScreenState::kMaximized);
+    else
+        Place(own, workArea_);
 }
 
 void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
     Window& own = Find(window);
-    if (std::exchange(own.isMaximized, false))
+    if (!std::exchange(own.isMaximized, false))
+        return;
+    if (IsScreenWindow(window))
+        input_->SetScreenState(VoHostInput::ScreenState::kNormal);
+    else
         Place(own, own.restored);
 }
 

@@ -15,6 +15,12 @@ public:
     virtual ~VoHostInput() = default;
     /// Waits for what comes next and does it, by the desktop's operations. False when nothing more comes.
     virtual bool HandleNext() = 0;
+
+    /// The window that the machine's screen shows in one of its own. The system can put that away or let it
+    /// fill the screen. Null without a screen.
+    virtual const VoControl* GetScreenWindow() const { return nullptr; }
+    enum class ScreenState { kNormal, kMaximized, kMinimized };
+    virtual void SetScreenState(ScreenState) {}
 };
 
 /// The host's windows: a desktop in memory, on which windows lie over one another, with a mouse, a keyboard
@@ -67,6 +73,11 @@ public:
     void ResizeWindow(VoControl& window, VoPoint size) override;
     void SetWindowRect(VoControl& window, const VoRect& rectangle) override;
     void MaximizeWindow(VoControl& window) override;
+    bool IsScreenWindow(const VoControl& window) const {
+        return input_ && input_->GetScreenWindow() == &window;
+    }
+    /// Only that of a screen can go away until the person fetches it again.
+    void MinimizeScreenWindow() { input_->SetScreenState(VoHostInput::ScreenState::kMinimized); }
     /// Back to the place and size before.
     void UnmaximizeWindow(VoControl& window);
     VoRect GetWindowRect(const VoControl& window) override;

@@ -5,6 +5,7 @@
 
 #include <SDL2/SDL.h>
 #include <array>
+#include <cmath>
 #include <thread>
 
 namespace {
@@ -95,6 +96,15 @@ VoHostScreen::VoHostScreen(VoHostDesktop& desktop, VoControl& first) : desktop_(
 
 VoHostScreen::~VoHostScreen() {
     SDL_DestroyWindow(window_);
+}
+
+void VoHostScreen::SetScreenState(ScreenState state) {
+    if (state == ScreenState::kMinimized)
+        SDL_MinimizeWindow(window_);
+    else if (state == ScreenState::kMaximized)
+        SDL_MaximizeWindow(window_);
+    else
+        SDL_RestoreWindow(window_);
 }
 
 void VoHostScreen::FollowSize() {
@@ -217,6 +227,16 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     default:
         break;
     }
+}
+
+double VoGetScreenScale() {
+    constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
+    float dots = 0;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return 1;
+    const bool isKnown = SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return isKnown ? std::clamp(std::floor(2 * dots / kDotsPerInch) / 2, 1.0, 4.0) : 1;
 }
 
 // Sound

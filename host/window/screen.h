@@ -18,6 +18,8 @@ public:
     ~VoHostScreen() override;
 
     bool HandleNext() override;
+    const VoControl* GetScreenWindow() const override { return first_; }
+    void SetScreenState(ScreenState state) override;
 
 private:
     struct Quit {
@@ -39,6 +41,9 @@ private:
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool isClosed_ = false;
 };
+
+/// How many times larger than designed things have to be on this machine's screen: 1, 1.5, 2 and so on.
+double VoGetScreenScale();
 
 /// Lets a sound loop run at its own speed, heard where the machine has a sound device.
 class VoHostSpeaker {

@@ -27,14 +27,15 @@ VoPoint ParseSize(const std::string& text) {
 
 VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
     : desktop_(windows.GetDesktop()), line_(line) {
+    const std::string* const input = line.Find("--input");
+    const bool usesScreen = !input && !line.Has("--picture") && !line.Has("--tree");
     if (line.Has("--plain"))
         windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     else
-        windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+        windows.SetDefaultStyle(std::make_unique<VoHostStyle>(usesScreen ? VoGetScreenScale() : 1));
     if (const std::string* size = line.Find("--size"))
         size_ = ParseSize(*size);
-    const std::string* const input = line.Find("--input");
-    if (!input && !line.Has("--picture") && !line.Has("--tree"))
+    if (usesScreen)
         return;
     if (!input)
         lines_ = std::make_unique<std::istringstream>();
@@ -61,6 +62,8 @@ void VoHostStage::Run(VoControl& window) {
     if (!script_)
         screen = std::make_unique<VoHostScreen>(desktop_, window);
     desktop_.SetInput(script_ ? static_cast<VoHostInput*>(script_.get()) : screen.get());
+    if (screen)
+        window.UpdateLayout(); // the caption and the corners of a screen's window are others
     desktop_.Run();
     desktop_.SetInput(nullptr);
     window.Close();
