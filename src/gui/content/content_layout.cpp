@@ -3,7 +3,7 @@
 #include "graphics/content_image.h"
 #include "graphics/scoped_clip_rect.h"
 #include "graphics/text_layout.h"
-#include "gui/content/content_object.h"
+#include "gui/content/stml.h"
 
 #include <algorithm>
 
@@ -20,7 +20,7 @@ VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
 
 /// Null for a content of text and image.
 const VoContentObject* GetObject(const VoContentData& content) {
-    return content.object.get();
+    return content.object ? content.object.get() : content.stml.get();
 }
 
 /// An object without an extent has no border either.
@@ -200,6 +200,10 @@ void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect&
         TextAndImage(content, drawer).Draw(drawer, box);
 }
 
+VoString VoGetShownText(const VoContentData& content) {
+    return content.stml ? content.stml->GetText() : content.GetText();
+}
+
 VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size) {
     const auto align = [](int place, VoRange range, int extent) -> VoRange {
         if ((place & 1) != 0)
@@ -217,12 +221,16 @@ VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint 
 
 void VoLoadContent(VoContentDataRef& content, const VoXMLItem& element) {
     VoContentData& data = content.Edit();
-    if (const VoString* text = element.FindAttribute("text"))
-        data.text = *text;
-    if (const VoString* icon = element.FindAttribute("icon"))
-        data.image = VoParse<VoStdIcon>(*icon);
-    else if (const VoString* bitmap = element.FindAttribute("bitmap"))
-        data.image = VoParse<VoStdBitmap>(*bitmap);
+    if (const VoString* markup = element.FindAttribute("stml")) {
+        VoSetMarkup(data, *markup);
+    } else {
+        if (const VoString* text = element.FindAttribute("text"))
+            data.text = *text;
+        if (const VoString* icon = element.FindAttribute("icon"))
+            data.image = VoParse<VoStdIcon>(*icon);
+        else if (const VoString* bitmap = element.FindAttribute("bitmap"))
+            data.image = VoParse<VoStdBitmap>(*bitmap);
+    }
     if (const VoString* font = element.FindAttribute("font"))
         data.font = VoParse<VoStdFont>(*font);
     if (const VoString* alignment = element.FindAttribute("alignment"))

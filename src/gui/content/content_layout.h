@@ -20,6 +20,9 @@ VoPoint VoFitContentHeight(const VoContentData& content, VoDrawer& drawer, int w
 
 void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle);
 
+/// What there is to read, in a rich text too.
+VoString VoGetShownText(const VoContentData& content);
+
 /// Places a size in a rectangle. Left and top keep the rectangle's whole extent.
 VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size);
 

@@ -10,7 +10,7 @@ void VoControlContent::SetContent(const VoContentDataRef& content) {
 }
 
 VoString VoControlContent::GetShownText() const {
-    return GetContent()->GetText();
+    return VoGetShownText(*GetContent());
 }
 
 void VoControlContent::PaintContent(VoDrawer& drawer) const {
