@@ -189,11 +189,16 @@ public:
     void Draw(const VoRect& box, bool isInverse) const override {
         isInverse = DrawGround(context_, box, paragraph_, {}, isInverse);
         const VoTextLayout layout(*this, box, textFlags_);
+        const std::vector<VoPlacedCharacter> characters = layout.PlaceCharacters();
         auto style = styles_.begin();
-        for (const VoPlacedCharacter& placed : layout.PlaceCharacters()) {
-            while (placed.index >= style->end)
+        for (auto placed = characters.begin(); placed != characters.end(); ++placed) {
+            while (placed->index >= style->end)
                 ++style;
-            DrawCharacter(placed, *style, isInverse);
+            // A cell reaches up to the next one, so that there are no gaps in a ground.
+            const auto next = placed + 1;
+            const bool isLast = next == characters.end() || next->line != placed->line;
+            const int right = isLast ? placed->pen.x + placed->character.width : next->pen.x;
+            DrawCharacter(*placed, right - placed->pen.x, *style, isInverse);
         }
     }
 
@@ -218,13 +223,12 @@ private:
         styles_.push_back({GetLength(), color, isInvertible, run.isInverse, std::move(image)});
     }
 
-    void DrawCharacter(const VoPlacedCharacter& placed, const Style& style, bool isInverse) const {
+    void DrawCharacter(const VoPlacedCharacter& placed, int cellWidth, const Style& style,
+                       bool isInverse) const {
         const int height = placed.line->height;
-        if (style.isInverse) {
-            const int width = style.image ? placed.character.width : placed.character.glyph->advance;
-            context_.drawer.FillRectangle(VoRectAt(placed.pen, {width, height}),
+        if (style.isInverse)
+            context_.drawer.FillRectangle(VoRectAt(placed.pen, {cellWidth, height}),
                                           GetInk(context_, isInverse, 255), VoBlendMode::kAlphablend);
-        }
         if (style.image)
             style.image->Draw(VoRectAt(placed.pen, {placed.character.width, height}), isInverse);
         else

@@ -274,7 +274,7 @@ VoVector<VoControlRow> VoListBox::GetRows() const {
         if (item.top <= geometry_.GetArea().bottom)
             rows.push_back({.index = index,
                             .rectangle = item,
-                            .text = GetItem(index).GetContent()->GetText(),
+                            .text = VoGetShownText(*GetItem(index).GetContent()),
                             .state = GetRowState(index)});
         return true;
     });

@@ -91,7 +91,7 @@ VoVector<VoControlRow> VoMenuBar::GetRows() const {
         const VoMenuBarItem& item = GetItem(index);
         rows.push_back({.index = index,
                         .rectangle = GetItemRect(index),
-                        .text = item.GetContent().GetText(),
+                        .text = VoGetShownText(item.GetContent()),
                         .state = {.isEnabled = item.isEnabled, .isSelected = index == selected_},
                         .isOpen = item.GetMenu() && item.GetMenu()->IsWindowVisible()});
     }

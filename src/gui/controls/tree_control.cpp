@@ -217,7 +217,7 @@ VoVector<VoControlRow> VoTreeControl::GetRows() const {
     ForEachVisibleRow([&](const VoTreeItem& item, const VoRect& row) {
         result.push_back({.index = index++,
                           .rectangle = row,
-                          .text = item.GetContent()->GetText(),
+                          .text = VoGetShownText(*item.GetContent()),
                           .state = GetRowState(item),
                           .isOpen = item.isOpen && item.HasChildren()});
         return true;

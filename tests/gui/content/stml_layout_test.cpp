@@ -106,7 +106,7 @@ TEST_F(STMLLayout, InvertsTheGround) {
     EXPECT_EQ(Draw("<p invert=1>a<cred>b", kBlack), (VoRect{0, 0, 199, 9}));
     EXPECT_EQ(picture.bitmap.GetPixel(3, 3).red, 254);
     EXPECT_EQ(picture.Find(kRed), (VoRect{11, 3, 11, 3}));
-    EXPECT_EQ(Draw("a<ci>b", kBlack), (VoRect{2, 0, 14, 9}));
+    EXPECT_EQ(Draw("a<ci>b", kBlack), (VoRect{2, 0, 15, 9}));
     EXPECT_GT(picture.bitmap.GetPixel(11, 3).red, 200);
     // Inverse characters on an inverse ground are as ordinary ones elsewhere.
     Draw("<p invert=1>a<ci>b", kBlack);
