@@ -350,22 +350,14 @@ bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
 void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
     const VoPoint size = window.GetShownSize();
     const bool fillsScreen = window.IsWindowMaximized() || VoGetDesktop().IsScreenWindow(window);
-    const int designed = fillsScreen                                          ? 0
+    const int designed = fillsScreen                                         ? 0
                          : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
                                                                              : kMenuRadius;
     const int radius = std::min({brush_.Scale(designed), size.x / 2, size.y / 2});
     const VoAlphaMask& corners = brush_.GetCorners(radius, radius);
-    shape.Resize(size.x, size.y);
-    const auto isNearEnd = [radius](int place, int extent) {
-        return place < radius || place >= extent - radius;
-    };
-    const auto toCorner = [radius](int place, int extent) {
-        return place < radius ? place : place - extent + 2 * radius;
-    };
-    for (int y = 0; y < size.y; ++y)
-        for (int x = 0; x < size.x; ++x)
-            shape.SetValue(x, y,
-                           isNearEnd(x, size.x) && isNearEnd(y, size.y)
-                               ? corners.GetValue(toCorner(x, size.x), toCorner(y, size.y))
-                               : 255);
+    shape.Resize(size.x, size.y, 255);
+    for (int y = 0; y < 2 * radius; ++y)
+        for (int x = 0; x < 2 * radius; ++x)
+            shape.SetValue(x < radius ? x : x + size.x - 2 * radius, y < radius ? y : y + size.y - 2 * radius,
+                           corners.GetValue(x, y));
 }

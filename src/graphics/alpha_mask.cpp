@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
-void VoAlphaMask::Resize(int width, int height) {
+void VoAlphaMask::Resize(int width, int height, std::uint8_t coverage) {
     *this = VoAlphaMask();
+    untouchedRow_.fill({coverage});
     if (width < 1 || height < 1)
         return;
     const std::size_t tilesPerRow = (static_cast<std::size_t>(width) + kTileSize - 1) / kTileSize;
@@ -20,13 +21,13 @@ VoAlphaMask::Pixel& VoAlphaMask::GetPixelToChange(int x, int y) {
     Tile& tile = tiles_[GetTileIndex(x, y)];
     if (!tile) {
         tile = std::make_unique<TilePixels>();
-        tile->fill(emptyRow_[0]);
+        tile->fill(untouchedRow_[0]);
     }
     return (*tile)[GetPlace(x, y)];
 }
 
 void VoAlphaMask::SetRuns(std::span<const VoAlphaMaskRun> runs) {
-    emptyRow_.fill({0, false});
+    untouchedRow_.fill({untouchedRow_[0].coverage, false});
     for (const Tile& tile : tiles_)
         if (tile)
             for (Pixel& pixel : *tile)

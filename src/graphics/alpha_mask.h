@@ -18,7 +18,7 @@ struct VoAlphaMaskRun {
 };
 
 /// A picture of coverages from 0 to 255: a glyph, the shape of a window, an icon in one colour. It is kept in
-/// tiles of 16 x 16 pixels, of which empty ones take no memory.
+/// tiles of 16 x 16 pixels, which take no memory until one of theirs is changed.
 class VoAlphaMask : public VoHostAllocated {
 public:
     struct Pixel {
@@ -30,8 +30,8 @@ public:
     /// All pixels are 0.
     VoAlphaMask(int width, int height) { Resize(width, height); }
 
-    /// Drops what the mask held. A size below 1 leaves it empty.
-    void Resize(int width, int height);
+    /// Drops what the mask held: all pixels have this coverage. A size below 1 leaves it empty.
+    void Resize(int width, int height, std::uint8_t coverage = 0);
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
 
@@ -47,7 +47,7 @@ public:
     /// A pixel and those to the right of it that are at hand, perhaps beyond the mask's edge.
     std::span<const Pixel> GetPixelsFrom(int x, int y) const {
         const Tile& tile = tiles_[GetTileIndex(x, y)];
-        const std::span<const Pixel> row(tile ? &(*tile)[GetPlace(0, y)] : emptyRow_.data(), kTileSize);
+        const std::span<const Pixel> row(tile ? &(*tile)[GetPlace(0, y)] : untouchedRow_.data(), kTileSize);
         return row.subspan(GetPlace(x, 0));
     }
 
@@ -72,5 +72,5 @@ private:
     std::int32_t height_ = 0;
     std::size_t tilesPerRow_ = 0;
     VoVector<Tile> tiles_;
-    std::array<Pixel, kTileSize> emptyRow_; ///< any row of a tile that has no memory
+    std::array<Pixel, kTileSize> untouchedRow_; ///< any row of a tile that has no memory yet
 };

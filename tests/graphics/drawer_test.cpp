@@ -132,6 +132,17 @@ std::vector<Drawing> GetDrawings() {
     };
 }
 
+TEST(AlphaMask, StartsWithOneCoverage) {
+    VoAlphaMask mask;
+    mask.Resize(40, 20, 255);
+    mask.SetValue(17, 1, 9);
+    EXPECT_EQ(mask.GetValue(39, 19), 255);
+    EXPECT_EQ(mask.GetValue(18, 1), 255);
+    EXPECT_EQ(mask.GetValue(17, 1), 9);
+    mask.Resize(40, 20);
+    EXPECT_EQ(mask.GetValue(17, 1), 0);
+}
+
 TEST(Drawer, DrawsInPiecesWhatItDrawsAtOnce) {
     const VoBitmap before = MakeNoise(60, 50);
     for (const Drawing& drawing : GetDrawings()) {
