@@ -4,7 +4,6 @@
 #include "host/window/painter.h"
 
 #include <algorithm>
-#include <ranges>
 
 // Settling
 
@@ -80,7 +79,8 @@ VoHostDesktop::Window& VoHostDesktop::Find(const VoControl& window) {
 }
 
 VoHostDesktop::Window* VoHostDesktop::FindAt(VoPoint point) {
-    for (const auto& window : std::views::reverse(stack_)) {
+    for (auto own = stack_.rbegin(); own != stack_.rend(); ++own) {
+        const auto& window = *own;
         const VoPoint inside = point - VoPoint{window->rectangle.left, window->rectangle.top};
         const bool isInShape =
             window->shape.GetWidth() == 0 ||

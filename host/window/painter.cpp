@@ -2,8 +2,6 @@
 
 #include "graphics/drawer_to_bitmap.h"
 
-#include <ranges>
-
 namespace {
 
 void PaintControl(const VoControl& control, VoBitmap& picture, const VoRect& rectangle) {
@@ -18,9 +16,10 @@ void PaintControl(const VoControl& control, VoBitmap& picture, const VoRect& rec
     drawer.SetClipRect(clip - control.GetWindowPosition());
     control.PaintContent(drawer);
     // The first child is the one that takes the mouse, so it lies on top.
-    for (const auto& child : std::views::reverse(control.GetChildren()))
-        if (child->IsVisible())
-            PaintControl(*child, picture, clip);
+    const auto& children = control.GetChildren();
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if ((*child)->IsVisible())
+            PaintControl(**child, picture, clip);
 }
 
 } // namespace
