@@ -1,6 +1,7 @@
 // Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
 //   control_sheet SHEET.png [SCALE | plain]
 #include "graphics/drawer_to_bitmap.h"
+#include "gui/content/stml.h"
 #include "gui/control/panel.h"
 #include "gui/controls/static_text.h"
 #include "gui/description/loader.h"
@@ -79,6 +80,27 @@ constexpr struct {
      "<static font='large2' text='Large 18'/><static font='large3' text='Large 24'/></top>"},
 };
 
+/// Every element of rich texts, in two parts side by side.
+constexpr const char* kRichTexts[] = {
+    "<left><l3>Large 3<p><l2>Large 2<p><l1>Large 1</l1></l2></l3><hline>"
+    "<justify>A justified paragraph with <b>bold</b>, <i>italic</i> and <s>small</s> words, "
+    "<cred>red</cred>, "
+    "<cgreen>green</cgreen> and <cblue>blue</cblue> ones, <ci>inverse ones</ci> and an icon <img icon=eye> "
+    "among "
+    "them. It is long enough for four lines, to show how the blanks are spread.</justify>"
+    "<center>In the middle</center><right>At the right",
+    "<left><li size=1>First kind of bullet</li><li>Second one, whose text is so long that it wraps onto "
+    "another "
+    "line, and the bullet stands beside it</li><li size=3>Third one</li>"
+    "<tr border=1 borderalpha=60 padding=3 cellspaces=4><td fillalpha=20><b>Name</b></td>"
+    "<td fillalpha=20><b>Range</b></td><td fillalpha=20 width=20%><right><b>Step</b></td></tr>"
+    "<tr border=1 borderalpha=60 padding=3 cellspaces=4><td valign=center><left>Feedback</td>"
+    "<td>0 to 80 %, squared as the travel of a fader is</td><td valign=bottom width=20%><right>0.1 "
+    "%</td></tr>"
+    "<left><p invert=1>An inverse paragraph with <cred>red</cred> and <ci>inverse</ci> words"
+    "<p fillalpha=30>A paragraph on a tinted ground",
+};
+
 VoXMLItem Parse(std::string description) {
     std::replace(description.begin(), description.end(), '\'', '"');
     return ItemOf("<part>" + description + "</part>");
@@ -102,6 +124,13 @@ public:
         for (const auto& example : kExamples)
             Add(example.description, example.area);
         AddIcons();
+        for (int part = 0; part < 2; ++part) {
+            VoContentData content;
+            VoSetMarkup(content, VoString::FromLiteral(kRichTexts[part]));
+            auto& container = window_.Add<VoContainer>();
+            container.SetClientControl(&container.Add<VoStatic>(VoString(), VoContentDataRef(content), true));
+            Place(container, VoRectAt({16 + 596 * part, 716}, {560, 228}));
+        }
         window_.Show();
         desktop_.Settle();
     }
@@ -199,7 +228,7 @@ private:
 
     VoHostDesktop& desktop_;
     double scale_;
-    VoWindow window_{nullptr, "Controls", "Controls", {1204, 700}};
+    VoWindow window_{nullptr, "Controls", "Controls", {1204, 950}};
     std::vector<std::pair<VoControl*, State>> cells_;
 };
 

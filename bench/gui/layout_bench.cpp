@@ -1,0 +1,44 @@
+// Windows of mixed controls in a grid: laid out anew, and made from nothing.
+#include "bench/gui/mixed_controls.h"
+#include "gui/layout/grid.h"
+#include "host/look/host_style.h"
+#include "host/windows.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+struct GridWindow {
+    GridWindow(int count, int columns, VoPoint size) : window(nullptr, "grid", "grid", size) {
+        window.Options().autoSaveState = false;
+        VoLayout& grid = window.AddLayout(std::make_unique<VoLayoutGrid>(columns));
+        for (int i = 0; i < count; ++i)
+            grid.Place(AddMixedControl(window, i));
+        window.Show();
+    }
+
+    VoWindow window;
+};
+
+void LayOutControls(benchmark::State& state) {
+    VoHostWindows windows;
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+    GridWindow grid(1000, 25, {3000, 2000});
+    windows.GetDesktop().Settle();
+    for (int time = 0; auto _ : state)
+        grid.window.SetSize({3000 + ++time % 2 * 40, 2000});
+}
+
+void MakeLayOutAndPaintControls(benchmark::State& state) {
+    VoHostWindows windows;
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+    for (auto _ : state) {
+        const GridWindow grid(200, 10, {1200, 800});
+        windows.GetDesktop().Settle();
+    }
+}
+
+BENCHMARK(LayOutControls)->Unit(benchmark::kMicrosecond);
+BENCHMARK(MakeLayOutAndPaintControls)->Unit(benchmark::kMicrosecond);
+
+} // namespace
