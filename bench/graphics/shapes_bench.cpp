@@ -1,6 +1,7 @@
 // needs: cairo
 // Shapes and pictures beside the same ones of Cairo's image surface, whose colours and patterns are made
-// before.
+// before. Ours also tell the time for each pixel that they change, to set beside that of a filled rectangle.
+#include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "tests/graphics/test_look.h"
@@ -9,14 +10,16 @@
 #include <cairo.h>
 
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <memory>
 #include <numbers>
+#include <vector>
 
 namespace {
 
-constexpr int kWidth = 600;
-constexpr int kHeight = 400;
+constexpr int kWidth = 800;
+constexpr int kHeight = 600;
 constexpr int kPictureSize = 48;
 constexpr VoColor kBackground(0xff203040);
 constexpr VoColor kOpaque(0xffff8040);
@@ -70,6 +73,51 @@ void SetGradient(cairo_t* cairo, int x, int y) {
     cairo_pattern_destroy(gradient);
 }
 
+/// What Cairo takes its colours from: a picture, smoothed and repeated. The matrix leads from the surface to
+/// the picture.
+void SetPicture(cairo_t* cairo, const VoBitmap& bitmap, const cairo_matrix_t& matrix) {
+    cairo_pattern_t* pattern = cairo_pattern_create_for_surface(MakeCairoPicture(bitmap).get());
+    cairo_pattern_set_filter(pattern, CAIRO_FILTER_BILINEAR);
+    cairo_pattern_set_extend(pattern, CAIRO_EXTEND_REPEAT);
+    cairo_pattern_set_matrix(pattern, &matrix);
+    cairo_set_source(cairo, pattern);
+    cairo_pattern_destroy(pattern);
+}
+
+VoBitmap MakeEvenPicture(int width, int height, VoColor color) {
+    VoBitmap bitmap(width, height);
+    bitmap.Fill(color);
+    return bitmap;
+}
+
+/// A curve as an equalizer shows it, from the left to the right edge of the bitmap.
+std::vector<VoPointPrecise> MakeCurve() {
+    std::vector<VoPointPrecise> curve;
+    for (double x = 0; x < kWidth; x += 2)
+        curve.push_back({x, 150 + 90 * std::sin(x / 60) + 20 * std::sin(x / 11)});
+    return curve;
+}
+
+/// All between the curve and the lower edge of its box.
+std::vector<VoPoint> MakeChart() {
+    std::vector<VoPoint> chart;
+    for (const VoPointPrecise& point : MakeCurve())
+        chart.push_back({static_cast<int>(point.x), static_cast<int>(point.y)});
+    chart.push_back({chart.back().x, 300});
+    chart.push_back({0, 300});
+    return chart;
+}
+
+std::vector<VoPoint> MakeStar() {
+    std::vector<VoPoint> star;
+    for (int i = 0; i < 10; ++i) {
+        const double angle = i * std::numbers::pi / 5, radius = i % 2 == 0 ? 100 : 40;
+        star.push_back({static_cast<int>(std::lround(150 + radius * std::sin(angle))),
+                        static_cast<int>(std::lround(150 - radius * std::cos(angle)))});
+    }
+    return star;
+}
+
 struct Case {
     const char* name;
     std::function<void(VoDrawer&)> draw;
@@ -101,6 +149,45 @@ Case FillGradient(const char* name, VoGradientDirection direction) {
                 cairo_rectangle(cairo, 0, 0, 300, 200);
                 cairo_fill(cairo);
             }};
+}
+
+Case FillPolygon(const char* name, const std::vector<VoPoint>& points) {
+    return {name, [=](VoDrawer& drawer) { drawer.FillPolygon(points, kOpaque, VoBlendMode::kAlphablend); },
+            [](cairo_t* cairo) {
+                SetColor(cairo, kOpaque);
+                cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
+            },
+            [=](cairo_t* cairo) {
+                for (const VoPoint& point : points)
+                    cairo_line_to(cairo, point.x + 0.5, point.y + 0.5);
+                cairo_fill(cairo);
+            }};
+}
+
+Case FillTiles(const char* name, int tileWidth) {
+    const VoBitmap tile = MakeEvenPicture(tileWidth, 4, kOpaque);
+    return {
+        name,
+        [=](VoDrawer& drawer) {
+            drawer.DrawTiledBitmap({0, 0, 599, 199}, tile, tile.GetBounds(), 255, VoBlendMode::kAlphablend);
+        },
+        [=](cairo_t* cairo) {
+            SetPicture(cairo, tile, {1, 0, 0, 1, 0, 0});
+        },
+        [](cairo_t* cairo) {
+            cairo_rectangle(cairo, 0, 0, 600, 200);
+            cairo_fill(cairo);
+        }};
+}
+
+void AddRoundRectangle(cairo_t* cairo, double left, double top, double right, double bottom, double radius) {
+    constexpr double kQuarter = std::numbers::pi / 2;
+    cairo_new_path(cairo);
+    cairo_arc(cairo, right - radius, top + radius, radius, -kQuarter, 0);
+    cairo_arc(cairo, right - radius, bottom - radius, radius, 0, kQuarter);
+    cairo_arc(cairo, left + radius, bottom - radius, radius, kQuarter, 2 * kQuarter);
+    cairo_arc(cairo, left + radius, top + radius, radius, 2 * kQuarter, 3 * kQuarter);
+    cairo_close_path(cairo);
 }
 
 const VoBitmap& GetKnob() {
@@ -167,13 +254,104 @@ const Case kCases[] = {
          cairo_rectangle(cairo, 20, 20, kPictureSize, kPictureSize);
          cairo_fill(cairo);
      }},
+    {"StretchedPicture",
+     [picture = MakeEvenPicture(300, 100, kHalf)](VoDrawer& drawer) {
+         drawer.DrawStretchedBitmap({10, 10, 609, 209}, picture, picture.GetBounds(), 255,
+                                    VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) {
+         SetPicture(cairo, MakeEvenPicture(300, 100, kHalf), {0.5, 0, 0, 0.5, -5, -5});
+     },
+     [](cairo_t* cairo) {
+         cairo_rectangle(cairo, 10, 10, 600, 200);
+         cairo_fill(cairo);
+     }},
+    FillTiles("TilesOfOneColumn", 1),
+    FillTiles("TilesOfSevenColumns", 7),
+    {"Mask",
+     [mask = std::make_shared<VoAlphaMask>()](VoDrawer& drawer) {
+         if (mask->GetWidth() == 0)
+             GetKnob().ExtractAlphaMask(*mask);
+         drawer.DrawAlphaMask({20, 20, 19 + kPictureSize, 19 + kPictureSize}, *mask, {0, 0}, kOpaque,
+                              VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
+     [mask = std::make_shared<Surface>(MakeCairoPicture(GetKnob()))](cairo_t* cairo) {
+         cairo_mask_surface(cairo, mask->get(), 20, 20);
+     }},
+    FillPolygon("FilledStar", MakeStar()),
+    FillPolygon("FilledChart", MakeChart()),
+    {"SoftCurve",
+     [curve = MakeCurve()](VoDrawer& drawer) {
+         drawer.MoveToPrecise(curve.front());
+         for (const VoPointPrecise& point : curve)
+             drawer.LineToPrecise(point, kOpaque, VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
+     [curve = MakeCurve()](cairo_t* cairo) {
+         for (const VoPointPrecise& point : curve)
+             cairo_line_to(cairo, point.x + 0.5, point.y + 0.5);
+         cairo_stroke(cairo);
+     }},
+    {"Frame",
+     [](VoDrawer& drawer) {
+         drawer.DrawRectangle({10, 10, 209, 109}, kOpaque, VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
+     [](cairo_t* cairo) {
+         cairo_rectangle(cairo, 10.5, 10.5, 199, 99);
+         cairo_stroke(cairo);
+     }},
+    {"RoundRectangle",
+     [](VoDrawer& drawer) {
+         drawer.FillRoundRect({10, 10, 109, 33}, 6, kOpaque, VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
+     [](cairo_t* cairo) {
+         AddRoundRectangle(cairo, 10, 10, 110, 34, 6);
+         cairo_fill(cairo);
+     }},
+    {"RoundFrame",
+     [](VoDrawer& drawer) {
+         drawer.DrawRoundRect({10, 10, 109, 33}, 6, kOpaque, VoBlendMode::kAlphablend);
+     },
+     [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
+     [](cairo_t* cairo) {
+         AddRoundRectangle(cairo, 10.5, 10.5, 109.5, 33.5, 6);
+         cairo_stroke(cairo);
+     }},
 };
+
+int CountChangedPixels(const Case& shape) {
+    VoBitmap bitmap(kWidth, kHeight);
+    bitmap.Fill(kBackground);
+    TestLook look;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    shape.draw(drawer);
+    int count = 0;
+    for (int y = 0; y < kHeight; ++y)
+        count += static_cast<int>(kWidth - std::ranges::count(bitmap.GetRow(y), kBackground));
+    return count;
+}
 
 void DrawCase(benchmark::State& state, const Case& shape) {
     VoBitmap bitmap(kWidth, kHeight);
     bitmap.Fill(kBackground);
     TestLook look;
     VoDrawerToVoBitmap drawer(bitmap, look);
+    for (auto _ : state)
+        shape.draw(drawer);
+    state.counters["each"] = {static_cast<double>(CountChangedPixels(shape)),
+                              benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert};
+}
+
+/// A small part of a large drawing, as when one control of a window is painted anew.
+void DrawCaseClipped(benchmark::State& state, const Case& shape) {
+    VoBitmap bitmap(kWidth, kHeight);
+    bitmap.Fill(kBackground);
+    TestLook look;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    drawer.SetClipRect({100, 100, 119, 119});
     for (auto _ : state)
         shape.draw(drawer);
 }
@@ -194,9 +372,34 @@ const bool kAreRegistered = [] {
     for (const Case& shape : kCases) {
         const std::string name = shape.name;
         benchmark::RegisterBenchmark((name + "/ours").c_str(), DrawCase, shape);
+        benchmark::RegisterBenchmark((name + "/clipped").c_str(), DrawCaseClipped, shape);
         benchmark::RegisterBenchmark((name + "/Cairo").c_str(), DrawCaseWithCairo, shape);
     }
     return true;
 }();
+
+/// A picture as large as the bitmap, beside the plain copy of its memory.
+void DrawWholePicture(benchmark::State& state, VoBlendMode mode) {
+    const VoBitmap picture = MakeEvenPicture(kWidth, kHeight, kHalf);
+    VoBitmap bitmap(kWidth, kHeight);
+    TestLook look;
+    VoDrawerToVoBitmap drawer(bitmap, look);
+    for (auto _ : state)
+        drawer.DrawBitmap(bitmap.GetBounds(), picture, {}, 255, mode);
+}
+
+void CopyMemory(benchmark::State& state) {
+    const VoBitmap picture = MakeEvenPicture(kWidth, kHeight, kHalf);
+    VoBitmap bitmap(kWidth, kHeight);
+    for (auto _ : state) {
+        std::memcpy(static_cast<void*>(bitmap.GetRow(0).data()), picture.GetRow(0).data(),
+                    sizeof(VoColor) * kWidth * kHeight);
+        benchmark::ClobberMemory();
+    }
+}
+
+BENCHMARK_CAPTURE(DrawWholePicture, Copied, VoBlendMode::kCopy);
+BENCHMARK_CAPTURE(DrawWholePicture, Blended, VoBlendMode::kAlphablend);
+BENCHMARK(CopyMemory);
 
 } // namespace
