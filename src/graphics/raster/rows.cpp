@@ -23,12 +23,17 @@ Pixels Repeat(VoColor color) {
     return Pixels{} + color.ToARGB();
 }
 
-/// Blends pixels over others, each by the weight in both of its lanes.
-Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
+/// Mixes pixels with others, each by the weight in both of its lanes.
+Pixels Mix(Pixels under, Pixels over, Lanes weight) {
     const Lanes rest = 255 - weight;
     const Lanes blueAndRed = ((Lanes)over & 255) * weight + ((Lanes)under & 255) * rest;
-    const Lanes green = ((Lanes)over >> 8) * weight + ((Lanes)under >> 8) * rest;
-    return (Pixels)(blueAndRed >> 8) | ((Pixels)green & 0x0000ff00) | (under & 0xff000000);
+    const Lanes greenAndAlpha = ((Lanes)over >> 8) * weight + ((Lanes)under >> 8) * rest;
+    return (Pixels)(blueAndRed >> 8) | ((Pixels)greenAndAlpha & 0xff00ff00);
+}
+
+/// The same, but the pixels keep their alphas.
+Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
+    return (Mix(under, over, weight) & 0x00ffffff) | (under & 0xff000000);
 }
 
 /// Takes a row four pixels at a time by `blendFour`, which gets the place of the first, and the rest by
@@ -125,6 +130,32 @@ void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const Vo
         [&](VoColor* pixel) {
             *pixel = VoBlendAlphablend::Apply(*over, VoScaleAlpha(over->alpha, opacity), *pixel);
             ++over;
+        });
+}
+
+template <>
+void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor> source,
+                             std::uint8_t opacity) {
+    std::copy(source.begin(), source.end(), target.begin()); // std::ranges::copy takes one pixel at a time
+    if (opacity != 255)
+        for (VoColor& color : target)
+            color = VoColor((color.ToARGB() & 0xffffff) | VoScaleAlpha(color.alpha, opacity) << 24);
+}
+
+void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
+               std::span<const std::uint32_t> weights, std::span<VoColor> result) {
+    std::size_t i = 0;
+    TakeRow(
+        result,
+        [&](VoColor* pixel) {
+            Pixels weight;
+            std::memcpy(&weight, &weights[i], sizeof weight);
+            Store(pixel, Mix(Load(&under[i]), Load(&over[i]), (Lanes)(weight | weight << 16)));
+            i += 4;
+        },
+        [&](VoColor* pixel) {
+            *pixel = VoMix(under[i], over[i], static_cast<std::uint8_t>(weights[i]));
+            ++i;
         });
 }
 

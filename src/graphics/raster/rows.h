@@ -19,6 +19,11 @@ void VoBlendRow(std::span<VoColor> target, std::span<const VoColor> source, std:
         target[i] = Blend::Apply(source[i], VoScaleAlpha(source[i].alpha, opacity), target[i]);
 }
 
+/// Mixes each pixel of a row with one of another, all four bytes, by weights of their own. All are of the same
+/// length.
+void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
+               std::span<const std::uint32_t> weights, std::span<VoColor> result);
+
 /// Blends one colour into a row through a row of a mask, which has the same length.
 template <class Blend>
 void VoBlendMask(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask, VoColor color) {
@@ -35,6 +40,9 @@ void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity);
+template <>
+void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor> source,
+                             std::uint8_t opacity);
 template <>
 void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
                                     VoColor color);

@@ -1,15 +1,43 @@
 #include "graphics/raster/stretched_images.h"
 
-void VoSampleBilinear(const VoBitmap& source, std::span<const VoSample> columns, VoSample row,
-                      std::span<VoColor> colors) {
-    const bool hasOneColumn = source.GetWidth() == 1, hasOneRow = source.GetHeight() == 1;
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        const auto [x, weight] = columns[i];
-        const auto mixColumns = [&, x = x, weight = weight](int y) {
-            const VoColor color = source.GetPixel(x, y);
-            return hasOneColumn ? color : VoMix(color, source.GetPixel(x + 1, y), weight);
-        };
-        const VoColor upper = mixColumns(row.index);
-        colors[i] = VoMix(upper, hasOneRow ? upper : mixColumns(row.index + 1), row.weight);
+VoSampledColumns::VoSampledColumns(const VoBitmap& source, const VoImageAxis& axis, std::int64_t first,
+                                   std::size_t count)
+    : source_(source), count_(count) {
+    for (std::size_t i = 0; i < count; ++i) {
+        const VoSample sample(axis.GetPlace(first + i), source.GetWidth());
+        columns_[i] = sample.index;
+        weights_[i] = sample.weight;
     }
+}
+
+const VoSampledColumns::Row& VoSampledColumns::GetRow(int y) {
+    Row& row = rows_[y % 2];
+    if (row.y == y)
+        return row;
+    row.y = y;
+    if (source_.GetWidth() == 1) { // there is no neighbour to mix with
+        row.colors.fill(source_.GetPixel(0, y));
+        return row;
+    }
+    std::array<VoColor, kCount> left, right;
+    const auto read = [&](auto getColor) {
+        for (std::size_t i = 0; i < count_; ++i) {
+            left[i] = getColor(columns_[i]);
+            right[i] = getColor(columns_[i] + 1);
+        }
+    };
+    if (source_.IsIndexed())
+        read([&](int x) { return source_.GetPixel(x, y); });
+    else
+        read([pixels = source_.GetRow(y)](int x) { return pixels[x]; });
+    VoMixRows(left, right, weights_, std::span(row.colors).first(count_));
+    return row;
+}
+
+void VoSampledColumns::Mix(VoSample row, std::span<VoColor> colors) {
+    const Row& upper = GetRow(row.index);
+    const Row& lower = source_.GetHeight() == 1 ? upper : GetRow(row.index + 1);
+    std::array<std::uint32_t, kCount> weights;
+    weights.fill(row.weight);
+    VoMixRows(upper.colors, lower.colors, weights, colors);
 }

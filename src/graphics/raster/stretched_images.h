@@ -67,9 +67,32 @@ struct VoSample {
           weight(static_cast<std::uint8_t>((static_cast<double>(place) - index) * 255)) {}
 };
 
-/// The colours at places of one row of a picture, each mixed from its four neighbours.
-void VoSampleBilinear(const VoBitmap& source, std::span<const VoSample> columns, VoSample row,
-                      std::span<VoColor> colors);
+/// Some columns of a picture as they fall on a target, which mixes each from two neighbours. Rows that follow
+/// each other on the target mostly need the same two of the picture, so these are kept.
+class VoSampledColumns {
+public:
+    static constexpr std::size_t kCount = 128;
+
+    /// The columns from `first` on of a picture's axis.
+    VoSampledColumns(const VoBitmap& source, const VoImageAxis& axis, std::int64_t first, std::size_t count);
+
+    /// The colours at a place of the rows, each mixed from its four neighbours.
+    void Mix(VoSample row, std::span<VoColor> colors);
+
+private:
+    struct Row {
+        int y = -1;
+        std::array<VoColor, kCount> colors;
+    };
+
+    const Row& GetRow(int y);
+
+    const VoBitmap& source_;
+    std::size_t count_;
+    std::array<int, kCount> columns_;
+    std::array<std::uint32_t, kCount> weights_;
+    std::array<Row, 2> rows_; ///< an even and an odd one
+};
 
 /// Draws a picture as its columns and rows fall on the target.
 template <class Blend>
@@ -78,18 +101,15 @@ void VoDrawStretched(VoBitmap& target, const VoBitmap& source, const VoImageAxis
     const VoRect& clip = target.GetClipRect();
     const auto right = std::min<std::int64_t>(columns.last, clip.right);
     const auto bottom = std::min<std::int64_t>(rows.last, clip.bottom);
-    // All rows take the same columns, so some at a time are computed once.
-    std::array<VoSample, 128> samples;
-    std::array<VoColor, 128> colors;
+    std::array<VoColor, VoSampledColumns::kCount> buffer;
     std::size_t count = 0;
     for (auto left = std::max<std::int64_t>(columns.first, clip.left); left <= right; left += count) {
-        count = std::min<std::size_t>(samples.size(), right - left + 1);
-        for (std::size_t i = 0; i < count; ++i)
-            samples[i] = VoSample(columns.GetPlace(left + i), source.GetWidth());
+        count = std::min<std::size_t>(buffer.size(), right - left + 1);
+        const std::span<VoColor> colors = std::span(buffer).first(count);
+        VoSampledColumns sampled(source, columns, left, count);
         for (auto y = std::max<std::int64_t>(rows.first, clip.top); y <= bottom; ++y) {
-            const VoSample row(rows.GetPlace(y), source.GetHeight());
-            VoSampleBilinear(source, std::span(samples).first(count), row, colors);
-            VoBlendRow<Blend>(target.GetRow(y).subspan(left, count), std::span(colors).first(count), opacity);
+            sampled.Mix(VoSample(rows.GetPlace(y), source.GetHeight()), colors);
+            VoBlendRow<Blend>(target.GetRow(y).subspan(left, count), colors, opacity);
         }
     }
 }
