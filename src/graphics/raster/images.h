@@ -4,6 +4,8 @@
 #include "graphics/raster/placement.h"
 #include "graphics/raster/rows.h"
 
+#include <array>
+
 /// Blends pixels of a picture, from (x, y) to the right, into as many of a row.
 template <class Blend>
 void VoBlendPicture(std::span<VoColor> target, const VoBitmap& source, int x, int y, std::uint8_t opacity) {
@@ -37,6 +39,25 @@ constexpr int VoGetPhase(std::int64_t coordinate, std::int64_t origin, int size)
     return rest < 0 ? rest + size : rest;
 }
 
+/// The colours of a row of tiles, which begins `phase` columns into the first one. `columns` are those of the
+/// tile in the source.
+inline void VoReadTiles(const VoBitmap& source, VoRange columns, int phase, int y,
+                        std::span<VoColor> colors) {
+    const auto width = static_cast<std::size_t>(columns.last - columns.first + 1);
+    const std::size_t size = std::min(width, colors.size());
+    const std::size_t rest = std::min(width - phase, size); // of the first tile
+    const auto read = [&](int x, std::span<VoColor> part) {
+        if (!source.IsIndexed())
+            std::copy_n(source.GetRow(y).begin() + x, part.size(), part.begin());
+        else
+            std::ranges::generate(part, [&] { return source.GetPixel(x++, y); });
+    };
+    read(columns.first + phase, colors.first(rest));
+    read(columns.first, colors.subspan(rest, size - rest));
+    for (std::size_t done = size; done < colors.size(); done *= 2)
+        std::copy_n(colors.begin(), std::min(done, colors.size() - done), colors.begin() + done);
+}
+
 /// Covers a rectangle with copies of a part of the source, one of which has its top left corner at `origin`.
 template <class Blend>
 void VoDrawTiles(VoBitmap& target, const VoRect& destination, const VoBitmap& source,
@@ -45,13 +66,18 @@ void VoDrawTiles(VoBitmap& target, const VoRect& destination, const VoBitmap& so
     const VoRect tile = sourceRectangle.Intersect(source.GetBounds());
     if (visible.IsEmpty() || tile.IsEmpty())
         return;
-    for (int y = visible.top; y <= visible.bottom; ++y) {
-        const int tileY = VoGetPhase(y, origin.y, tile.GetHeight());
-        for (int x = visible.left, count = 0; x <= visible.right; x += count) {
-            const int tileX = VoGetPhase(x, origin.x, tile.GetWidth());
-            count = std::min(tile.GetWidth() - tileX, visible.right - x + 1);
-            VoBlendPicture<Blend>(target.GetRow(y).subspan(x, count), source, tile.left + tileX,
-                                  tile.top + tileY, opacity);
+    // Tiles may be narrow: many of them are blended at once.
+    std::array<VoColor, 256> colors;
+    for (int left = visible.left, width = 0; left <= visible.right; left += width) {
+        width = std::min<int>(colors.size(), visible.right - left + 1);
+        const std::span<VoColor> tiles = std::span(colors).first(width);
+        const int tileX = VoGetPhase(left, origin.x, tile.GetWidth());
+        int tileY = VoGetPhase(visible.top, origin.y, tile.GetHeight());
+        for (int y = visible.top; y <= visible.bottom; ++y) {
+            VoReadTiles(source, tile.GetColumns(), tileX, tile.top + tileY, tiles);
+            VoBlendRow<Blend>(target.GetRow(y).subspan(left, width), tiles, opacity);
+            if (++tileY == tile.GetHeight())
+                tileY = 0;
         }
     }
 }
