@@ -36,16 +36,21 @@ Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
     return (Mix(under, over, weight) & 0x00ffffff) | (under & 0xff000000);
 }
 
-/// Takes a row four pixels at a time by `blendFour`, which gets the place of the first, and the rest by
-/// `blendOne`.
-template <class BlendFour, class BlendOne>
-void TakeRow(std::span<VoColor> row, BlendFour blendFour, BlendOne blendOne) {
-    VoColor* pixel = row.data();
+/// Replaces the pixels of a row by what `takeFour` makes of four from a place on, and in a shorter row by what
+/// `takeOne` makes of each. The last four may overlap those before them, so they are made first.
+template <class TakeFour, class TakeOne>
+void TakeRow(std::span<VoColor> row, TakeFour takeFour, TakeOne takeOne) {
+    if (row.size() < 4) {
+        for (std::size_t i = 0; i < row.size(); ++i)
+            row[i] = takeOne(i);
+        return;
+    }
+    const std::size_t end = row.size() - 4;
+    const Pixels last = takeFour(end);
 #pragma GCC unroll 4
-    for (std::size_t fours = row.size() / 4; fours != 0; --fours, pixel += 4)
-        blendFour(pixel);
-    for (std::size_t ones = row.size() % 4; ones != 0; --ones, ++pixel)
-        blendOne(pixel);
+    for (std::size_t i = 0; i < end; i += 4)
+        Store(&row[i], takeFour(i));
+    Store(&row[end], last);
 }
 
 #ifdef __x86_64__
@@ -89,8 +94,8 @@ void Replace(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
     if (row.size() >= 8 && CanTakeEights())
         return ReplaceEights(row, bits, kept);
     TakeRow(
-        row, [=](VoColor* pixel) { Store(pixel, bits | (Load(pixel) & kept)); },
-        [=](VoColor* pixel) { *pixel = VoColor(bits | (pixel->ToARGB() & kept)); });
+        row, [=](std::size_t i) { return bits | (Load(&row[i]) & kept); },
+        [=](std::size_t i) { return VoColor(bits | (row[i].ToARGB() & kept)); });
 }
 
 } // namespace
@@ -106,30 +111,27 @@ void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std
         return Replace(target, VoBlendAlphablend::Apply(color, alpha, VoColor()).ToARGB(), 0xff000000);
     TakeRow(
         target,
-        [four = Repeat(color), weight = Lanes{} + alpha](VoColor* pixel) {
-            Store(pixel, Alphablend(Load(pixel), four, weight));
+        [=, four = Repeat(color), weight = Lanes{} + alpha](std::size_t i) {
+            return Alphablend(Load(&target[i]), four, weight);
         },
-        [=](VoColor* pixel) { *pixel = VoBlendAlphablend::Apply(color, alpha, *pixel); });
+        [=](std::size_t i) { return VoBlendAlphablend::Apply(color, alpha, target[i]); });
 }
 
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity) {
-    const VoColor* over = source.data();
     TakeRow(
         target,
-        [&](VoColor* pixel) {
-            const Pixels four = Load(over);
-            const Pixels alpha = four >> 24;
+        [=](std::size_t i) {
+            const Pixels over = Load(&source[i]);
+            const Pixels alpha = over >> 24;
             Lanes weight = (Lanes)(alpha | alpha << 16);
             if (opacity != 255)
                 weight = (weight + 1) * opacity >> 8;
-            Store(pixel, Alphablend(Load(pixel), four, weight));
-            over += 4;
+            return Alphablend(Load(&target[i]), over, weight);
         },
-        [&](VoColor* pixel) {
-            *pixel = VoBlendAlphablend::Apply(*over, VoScaleAlpha(over->alpha, opacity), *pixel);
-            ++over;
+        [=](std::size_t i) {
+            return VoBlendAlphablend::Apply(source[i], VoScaleAlpha(source[i].alpha, opacity), target[i]);
         });
 }
 
@@ -144,45 +146,35 @@ void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor>
 
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result) {
-    std::size_t i = 0;
     TakeRow(
         result,
-        [&](VoColor* pixel) {
+        [=](std::size_t i) {
             Pixels weight;
             std::memcpy(&weight, &weights[i], sizeof weight);
-            Store(pixel, Mix(Load(&under[i]), Load(&over[i]), (Lanes)(weight | weight << 16)));
-            i += 4;
+            return Mix(Load(&under[i]), Load(&over[i]), (Lanes)(weight | weight << 16));
         },
-        [&](VoColor* pixel) {
-            *pixel = VoMix(under[i], over[i], static_cast<std::uint8_t>(weights[i]));
-            ++i;
-        });
+        [=](std::size_t i) { return VoMix(under[i], over[i], static_cast<std::uint8_t>(weights[i])); });
 }
 
 template <>
 void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
                                     VoColor color) {
     static_assert(sizeof(VoAlphaMask::Pixel) == 2, "the coverage is the low byte");
-    const VoAlphaMask::Pixel* covered = mask.data();
     TakeRow(
         target,
-        [&, four = Repeat(color)](VoColor* pixel) {
+        [=, four = Repeat(color)](std::size_t i) {
             using MaskPixels [[gnu::vector_size(8)]] = std::uint16_t;
             MaskPixels packed;
-            std::memcpy(&packed, covered, sizeof packed);
-            const Pixels maskPixels = __builtin_convertvector(packed, Pixels);
-            const Pixels coverage = maskPixels & 255;
-            const Lanes both = (Lanes)(coverage | coverage << 16);
-            const Pixels under = Load(pixel);
-            const Pixels drawn = (Pixels)(maskPixels > 255);
-            const Pixels blended = Alphablend(under, four, (both * color.alpha + both) >> 8);
-            Store(pixel, (blended & drawn) | (under & ~drawn));
-            covered += 4;
+            std::memcpy(&packed, &mask[i], sizeof packed);
+            const Lanes both = __builtin_shufflevector(packed, packed, 0, 0, 1, 1, 2, 2, 3, 3);
+            const Lanes weight = ((both & 255) * color.alpha + (both & 255)) >> 8;
+            const Pixels under = Load(&target[i]);
+            const Pixels changed = (Pixels)(both >> 8 != 0) & 0x00ffffff;
+            return (Mix(under, four, weight) & changed) | (under & ~changed);
         },
-        [&](VoColor* pixel) {
-            if (covered->isDrawn)
-                *pixel =
-                    VoBlendAlphablend::Apply(color, VoScaleAlpha(color.alpha, covered->coverage), *pixel);
-            ++covered;
+        [=](std::size_t i) {
+            const auto [coverage, isDrawn] = mask[i];
+            const std::uint8_t alpha = VoScaleAlpha(color.alpha, coverage);
+            return isDrawn ? VoBlendAlphablend::Apply(color, alpha, target[i]) : target[i];
         });
 }
