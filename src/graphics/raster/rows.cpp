@@ -1,56 +1,71 @@
 #include "graphics/raster/rows.h"
 
 #include <cstring>
+#include <utility>
+
+// Rows are taken several pixels at a time, in vectors of as many as the row has and the processor takes. All
+// that does so is inlined, since only functions for newer processors may hold eight pixels. So no vector is
+// ever passed, and how that would be done doesn't matter.
+#define VO_INLINED __attribute__((always_inline))
+#pragma GCC diagnostic ignored "-Wpsabi"
 
 namespace {
 
-// Four pixels side by side: whole, and as 16-bit lanes, in which blue and red are the low bytes, green and
-// alpha the high ones.
-using Pixels [[gnu::vector_size(16)]] = std::uint32_t;
-using Lanes [[gnu::vector_size(16)]] = std::uint16_t;
+template <class Item, std::size_t kCount>
+struct VectorOf {
+    using Type [[gnu::vector_size(kCount * sizeof(Item))]] = Item;
+};
+template <class Item, std::size_t kCount>
+using Vector = typename VectorOf<Item, kCount>::Type;
 
-Pixels Load(const VoColor* source) {
-    Pixels pixels;
-    std::memcpy(&pixels, source, sizeof pixels);
-    return pixels;
+/// Pixels as 16-bit lanes, in which blue and red are the low bytes, green and alpha the high ones.
+template <class Pixels>
+using Lanes = Vector<std::uint16_t, sizeof(Pixels) / sizeof(std::uint16_t)>;
+
+/// Items of a row from a place on, as many as a vector holds.
+template <class Items, class Item>
+VO_INLINED inline Items Load(std::span<const Item> row, std::size_t i) {
+    Items items;
+    std::memcpy(&items, &row[i], sizeof items);
+    return items;
 }
 
-void Store(VoColor* target, Pixels pixels) {
-    std::memcpy(static_cast<void*>(target), &pixels, sizeof pixels);
+/// Weights of pixels, in both lanes of each.
+template <class Pixels>
+VO_INLINED inline Lanes<Pixels> Repeat(Pixels weight) {
+    return (Lanes<Pixels>)(weight | weight << 16);
 }
 
-Pixels Repeat(VoColor color) {
-    return Pixels{} + color.ToARGB();
-}
-
-/// Mixes pixels with others, each by the weight in both of its lanes.
-Pixels Mix(Pixels under, Pixels over, Lanes weight) {
-    const Lanes rest = 255 - weight;
-    const Lanes blueAndRed = ((Lanes)over & 255) * weight + ((Lanes)under & 255) * rest;
-    const Lanes greenAndAlpha = ((Lanes)over >> 8) * weight + ((Lanes)under >> 8) * rest;
+/// Mixes pixels with others by their weights.
+template <class Pixels>
+VO_INLINED inline Pixels Mix(Pixels under, Pixels over, Lanes<Pixels> weight) {
+    using Lane = Lanes<Pixels>;
+    const Lane rest = 255 - weight;
+    const Lane blueAndRed = ((Lane)over & 255) * weight + ((Lane)under & 255) * rest;
+    const Lane greenAndAlpha = ((Lane)over >> 8) * weight + ((Lane)under >> 8) * rest;
     return (Pixels)(blueAndRed >> 8) | ((Pixels)greenAndAlpha & 0xff00ff00);
 }
 
 /// The same, but the pixels keep their alphas.
-Pixels Alphablend(Pixels under, Pixels over, Lanes weight) {
+template <class Pixels>
+VO_INLINED inline Pixels Alphablend(Pixels under, Pixels over, Lanes<Pixels> weight) {
     return (Mix(under, over, weight) & 0x00ffffff) | (under & 0xff000000);
 }
 
-/// Replaces the pixels of a row by what `takeFour` makes of four from a place on, and in a shorter row by what
-/// `takeOne` makes of each. The last four may overlap those before them, so they are made first.
-template <class TakeFour, class TakeOne>
-void TakeRow(std::span<VoColor> row, TakeFour takeFour, TakeOne takeOne) {
-    if (row.size() < 4) {
-        for (std::size_t i = 0; i < row.size(); ++i)
-            row[i] = takeOne(i);
-        return;
-    }
-    const std::size_t end = row.size() - 4;
-    const Pixels last = takeFour(end);
+/// Replaces the pixels of a row by what `blend` makes of them and of their place. The last ones may overlap
+/// those before them, so they are made first.
+template <std::size_t kCount, class Blend>
+VO_INLINED inline void TakeBy(std::span<VoColor> row, const Blend& blend) {
+    using Pixels = Vector<std::uint32_t, kCount>;
+    const auto take = [&](std::size_t i) VO_INLINED { return blend(i, Load<Pixels, VoColor>(row, i)); };
+    const auto store = [&](std::size_t i, Pixels pixels)
+                           VO_INLINED { std::memcpy(static_cast<void*>(&row[i]), &pixels, sizeof pixels); };
+    const std::size_t end = row.size() - kCount;
+    const Pixels last = take(end);
 #pragma GCC unroll 4
-    for (std::size_t i = 0; i < end; i += 4)
-        Store(&row[i], takeFour(i));
-    Store(&row[end], last);
+    for (std::size_t i = 0; i < end; i += kCount)
+        store(i, take(i));
+    store(end, last);
 }
 
 #ifdef __x86_64__
@@ -65,11 +80,27 @@ bool CanTakeEights() {
 #define VO_TAKES_EIGHTS
 #endif
 
-using Eight [[gnu::vector_size(32)]] = std::uint32_t;
+template <class Blend>
+VO_TAKES_EIGHTS void TakeEights(std::span<VoColor> row, const Blend& blend) {
+    TakeBy<8>(row, blend);
+}
+
+template <class Blend>
+void TakeRow(std::span<VoColor> row, const Blend& blend) {
+    if (row.size() >= 8 && CanTakeEights())
+        TakeEights(row, blend);
+    else if (row.size() >= 4)
+        TakeBy<4>(row, blend);
+    else if (row.size() >= 2)
+        TakeBy<2>(row, blend);
+    else if (row.size() == 1)
+        TakeBy<1>(row, blend);
+}
 
 /// Replaces all bits of pixels but those to keep, in a row of at least eight. Memory sets the pace, so most
 /// are taken where it is fastest; the first and the last eight may overlap them and are stored at the end.
 VO_TAKES_EIGHTS void ReplaceEights(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
+    using Eight = Vector<std::uint32_t, 8>;
     VoColor* const begin = row.data();
     VoColor* const end = begin + row.size();
     Eight first, last;
@@ -93,9 +124,7 @@ VO_TAKES_EIGHTS void ReplaceEights(std::span<VoColor> row, std::uint32_t bits, s
 void Replace(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
     if (row.size() >= 8 && CanTakeEights())
         return ReplaceEights(row, bits, kept);
-    TakeRow(
-        row, [=](std::size_t i) { return bits | (Load(&row[i]) & kept); },
-        [=](std::size_t i) { return VoColor(bits | (row[i].ToARGB() & kept)); });
+    TakeRow(row, [=](std::size_t, auto under) VO_INLINED { return bits | (under & kept); });
 }
 
 } // namespace
@@ -109,30 +138,21 @@ template <>
 void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
     if (alpha == 255) // the pixels keep nothing but their alphas
         return Replace(target, VoBlendAlphablend::Apply(color, alpha, VoColor()).ToARGB(), 0xff000000);
-    TakeRow(
-        target,
-        [=, four = Repeat(color), weight = Lanes{} + alpha](std::size_t i) {
-            return Alphablend(Load(&target[i]), four, weight);
-        },
-        [=](std::size_t i) { return VoBlendAlphablend::Apply(color, alpha, target[i]); });
+    TakeRow(target, [=]<class Pixels>(std::size_t, Pixels under) VO_INLINED {
+        return Alphablend(under, Pixels{} + color.ToARGB(), Lanes<Pixels>{} + alpha);
+    });
 }
 
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity) {
-    TakeRow(
-        target,
-        [=](std::size_t i) {
-            const Pixels over = Load(&source[i]);
-            const Pixels alpha = over >> 24;
-            Lanes weight = (Lanes)(alpha | alpha << 16);
-            if (opacity != 255)
-                weight = (weight + 1) * opacity >> 8;
-            return Alphablend(Load(&target[i]), over, weight);
-        },
-        [=](std::size_t i) {
-            return VoBlendAlphablend::Apply(source[i], VoScaleAlpha(source[i].alpha, opacity), target[i]);
-        });
+    TakeRow(target, [=]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
+        const Pixels over = Load<Pixels>(source, i);
+        Lanes<Pixels> weight = Repeat(over >> 24);
+        if (opacity != 255)
+            weight = (weight + 1) * opacity >> 8;
+        return Alphablend(under, over, weight);
+    });
 }
 
 template <>
@@ -146,35 +166,26 @@ void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor>
 
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result) {
-    TakeRow(
-        result,
-        [=](std::size_t i) {
-            Pixels weight;
-            std::memcpy(&weight, &weights[i], sizeof weight);
-            return Mix(Load(&under[i]), Load(&over[i]), (Lanes)(weight | weight << 16));
-        },
-        [=](std::size_t i) { return VoMix(under[i], over[i], static_cast<std::uint8_t>(weights[i])); });
+    TakeRow(result, [=]<class Pixels>(std::size_t i, Pixels) VO_INLINED {
+        return Mix(Load<Pixels>(under, i), Load<Pixels>(over, i), Repeat(Load<Pixels>(weights, i)));
+    });
 }
 
 template <>
 void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
                                     VoColor color) {
     static_assert(sizeof(VoAlphaMask::Pixel) == 2, "the coverage is the low byte");
-    TakeRow(
-        target,
-        [=, four = Repeat(color)](std::size_t i) {
-            using MaskPixels [[gnu::vector_size(8)]] = std::uint16_t;
-            MaskPixels packed;
-            std::memcpy(&packed, &mask[i], sizeof packed);
-            const Lanes both = __builtin_shufflevector(packed, packed, 0, 0, 1, 1, 2, 2, 3, 3);
-            const Lanes weight = ((both & 255) * color.alpha + (both & 255)) >> 8;
-            const Pixels under = Load(&target[i]);
-            const Pixels changed = (Pixels)(both >> 8 != 0) & 0x00ffffff;
-            return (Mix(under, four, weight) & changed) | (under & ~changed);
-        },
-        [=](std::size_t i) {
-            const auto [coverage, isDrawn] = mask[i];
-            const std::uint8_t alpha = VoScaleAlpha(color.alpha, coverage);
-            return isDrawn ? VoBlendAlphablend::Apply(color, alpha, target[i]) : target[i];
-        });
+    TakeRow(target, [=]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
+        constexpr std::size_t kCount = sizeof(Pixels) / sizeof(VoColor);
+        const auto packed = Load<Vector<std::uint16_t, kCount>>(mask, i);
+        const auto both = [&]<std::size_t... k>(std::index_sequence<k...>) VO_INLINED {
+            return __builtin_shufflevector(packed, packed, k / 2 ...);
+        }
+        (std::make_index_sequence<2 * kCount>());
+        const Lanes<Pixels> coverage = both & 255;
+        const Pixels changed = (Pixels)(both >> 8 != 0) & 0x00ffffff;
+        const Pixels mixed =
+            Mix(under, Pixels{} + color.ToARGB(), (Lanes<Pixels>)(coverage * color.alpha + coverage) >> 8);
+        return (mixed & changed) | (under & ~changed);
+    });
 }
