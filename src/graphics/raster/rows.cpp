@@ -22,11 +22,10 @@ using Vector = typename VectorOf<Item, kCount>::Type;
 template <class Pixels>
 using Lanes = Vector<std::uint16_t, sizeof(Pixels) / sizeof(std::uint16_t)>;
 
-/// Items of a row from a place on, as many as a vector holds.
-template <class Items, class Item>
-VO_INLINED inline Items Load(std::span<const Item> row, std::size_t i) {
+template <class Items>
+VO_INLINED inline Items Load(const void* source) {
     Items items;
-    std::memcpy(&items, &row[i], sizeof items);
+    std::memcpy(&items, source, sizeof items);
     return items;
 }
 
@@ -52,19 +51,24 @@ VO_INLINED inline Pixels Alphablend(Pixels under, Pixels over, Lanes<Pixels> wei
     return (Mix(under, over, weight) & 0x00ffffff) | (under & 0xff000000);
 }
 
-/// Replaces the pixels of a row by what `blend` makes of them and of their place. The last ones may overlap
-/// those before them, so they are made first.
+/// Replaces the pixels of a row by what `blend` makes of them and of their place. Long vectors lie in memory
+/// where they are fastest, but the first and the last, which may overlap others: they are made before these
+/// and stored after them.
 template <std::size_t kCount, class Blend>
-VO_INLINED inline void TakeBy(std::span<VoColor> row, const Blend& blend) {
+VO_INLINED inline void TakeBy(std::span<VoColor> row, Blend blend) {
     using Pixels = Vector<std::uint32_t, kCount>;
-    const auto take = [&](std::size_t i) VO_INLINED { return blend(i, Load<Pixels, VoColor>(row, i)); };
+    const auto take = [&](std::size_t i) VO_INLINED { return blend(i, Load<Pixels>(&row[i])); };
     const auto store = [&](std::size_t i, Pixels pixels)
                            VO_INLINED { std::memcpy(static_cast<void*>(&row[i]), &pixels, sizeof pixels); };
     const std::size_t end = row.size() - kCount;
-    const Pixels last = take(end);
+    const Pixels first = take(0), last = take(end);
+    std::size_t i = kCount;
+    if (kCount == 8)
+        i -= reinterpret_cast<std::uintptr_t>(row.data()) % sizeof(Pixels) / sizeof(VoColor);
 #pragma GCC unroll 4
-    for (std::size_t i = 0; i < end; i += kCount)
+    for (; i < end; i += kCount)
         store(i, take(i));
+    store(0, first);
     store(end, last);
 }
 
@@ -80,6 +84,8 @@ bool CanTakeEights() {
 #define VO_TAKES_EIGHTS
 #endif
 
+/// Short rows are fast if `blend` holds no spans: it is copied here, and a span in one piece, which has to wait
+/// for both of its parts to be written.
 template <class Blend>
 VO_TAKES_EIGHTS void TakeEights(std::span<VoColor> row, const Blend& blend) {
     TakeBy<8>(row, blend);
@@ -97,33 +103,8 @@ void TakeRow(std::span<VoColor> row, const Blend& blend) {
         TakeBy<1>(row, blend);
 }
 
-/// Replaces all bits of pixels but those to keep, in a row of at least eight. Memory sets the pace, so most
-/// are taken where it is fastest; the first and the last eight may overlap them and are stored at the end.
-VO_TAKES_EIGHTS void ReplaceEights(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
-    using Eight = Vector<std::uint32_t, 8>;
-    VoColor* const begin = row.data();
-    VoColor* const end = begin + row.size();
-    Eight first, last;
-    std::memcpy(&first, begin, sizeof first);
-    std::memcpy(&last, end - 8, sizeof last);
-    first = bits | (first & kept);
-    last = bits | (last & kept);
-
-    VoColor* pixel = begin + (32 - reinterpret_cast<std::uintptr_t>(begin) % 32) / sizeof(VoColor);
-#pragma GCC unroll 4
-    for (std::ptrdiff_t eights = (end - pixel) / 8; eights > 0; --eights, pixel += 8) {
-        Eight pixels;
-        std::memcpy(&pixels, pixel, sizeof pixels);
-        pixels = bits | (pixels & kept);
-        std::memcpy(static_cast<void*>(pixel), &pixels, sizeof pixels);
-    }
-    std::memcpy(static_cast<void*>(begin), &first, sizeof first);
-    std::memcpy(static_cast<void*>(end - 8), &last, sizeof last);
-}
-
+/// Replaces all bits of pixels but those to keep.
 void Replace(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
-    if (row.size() >= 8 && CanTakeEights())
-        return ReplaceEights(row, bits, kept);
     TakeRow(row, [=](std::size_t, auto under) VO_INLINED { return bits | (under & kept); });
 }
 
@@ -146,8 +127,8 @@ void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity) {
-    TakeRow(target, [=]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
-        const Pixels over = Load<Pixels>(source, i);
+    TakeRow(target, [colors = source.data(), opacity]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
+        const auto over = Load<Pixels>(colors + i);
         Lanes<Pixels> weight = Repeat(over >> 24);
         if (opacity != 255)
             weight = (weight + 1) * opacity >> 8;
@@ -167,7 +148,7 @@ void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor>
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result) {
     TakeRow(result, [=]<class Pixels>(std::size_t i, Pixels) VO_INLINED {
-        return Mix(Load<Pixels>(under, i), Load<Pixels>(over, i), Repeat(Load<Pixels>(weights, i)));
+        return Mix(Load<Pixels>(&under[i]), Load<Pixels>(&over[i]), Repeat(Load<Pixels>(&weights[i])));
     });
 }
 
@@ -175,17 +156,17 @@ template <>
 void VoBlendMask<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask,
                                     VoColor color) {
     static_assert(sizeof(VoAlphaMask::Pixel) == 2, "the coverage is the low byte");
-    TakeRow(target, [=]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
+    TakeRow(target, [pixels = mask.data(), color]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
         constexpr std::size_t kCount = sizeof(Pixels) / sizeof(VoColor);
-        const auto packed = Load<Vector<std::uint16_t, kCount>>(mask, i);
+        const auto packed = Load<Vector<std::uint16_t, kCount>>(pixels + i);
         const auto both = [&]<std::size_t... k>(std::index_sequence<k...>) VO_INLINED {
             return __builtin_shufflevector(packed, packed, k / 2 ...);
         }
         (std::make_index_sequence<2 * kCount>());
         const Lanes<Pixels> coverage = both & 255;
+        const Lanes<Pixels> weight = (coverage * color.alpha + coverage) >> 8;
+        const Pixels mixed = Mix(under, Pixels{} + color.ToARGB(), weight);
         const Pixels changed = (Pixels)(both >> 8 != 0) & 0x00ffffff;
-        const Pixels mixed =
-            Mix(under, Pixels{} + color.ToARGB(), (Lanes<Pixels>)(coverage * color.alpha + coverage) >> 8);
         return (mixed & changed) | (under & ~changed);
     });
 }
