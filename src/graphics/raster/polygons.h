@@ -25,55 +25,46 @@ void VoDrawPolygon(std::span<const VoPoint> points, Plotter& plotter) {
 }
 
 /// An edge of a polygon on its way down through the rows.
-class VoPolygonEdge {
-public:
-    /// Begins in a row that it reaches. The edge isn't level.
-    VoPolygonEdge(VoPoint from, VoPoint to, int firstRow) : winding_(from.y < to.y ? 1 : -1) {
+struct VoPolygonEdge {
+    /// Begins in the first of the rows to draw that it reaches. The edge isn't level.
+    VoPolygonEdge(VoPoint from, VoPoint to, int firstRow) : winding(from.y < to.y ? 1 : -1) {
         if (from.y > to.y)
             std::swap(from, to);
-        top_ = from.y;
-        bottom_ = to.y;
-        x_ = from.x;
-        right_ = from.x < to.x ? 1 : -1;
-        height_ = VoGetDistance(from.y, to.y);
+        top = from.y;
+        bottom = to.y;
+        x = from.x;
+        isRightwards = from.x < to.x;
+        height = VoGetDistance(top, bottom);
         const std::uint64_t width = VoGetDistance(from.x, to.x);
-        step_ = width / height_;
-        stepRest_ = width % height_;
-        if (top_ < firstRow) {
-            const std::uint64_t product = width * VoGetDistance(top_, firstRow);
-            Move(product / height_);
-            rest_ = product % height_;
+        step = width / height;
+        stepRest = width % height;
+        if (top < firstRow) {
+            const std::uint64_t product = width * VoGetDistance(top, firstRow);
+            Move(product / height);
+            rest = product % height;
         }
     }
-
-    int GetTop() const { return top_; }
-    int GetBottom() const { return bottom_; }
-    /// Where it crosses the present row.
-    int GetX() const { return static_cast<int>(x_); }
-    /// 1 downwards, -1 upwards.
-    int GetWinding() const { return winding_; }
 
     void GoDown() {
-        Move(step_);
-        rest_ += stepRest_;
-        if (rest_ >= height_) {
-            rest_ -= height_;
-            Move(1);
-        }
+        rest += stepRest;
+        const bool isFull = rest >= height;
+        rest -= isFull ? height : 0;
+        Move(step + isFull);
+    }
+    void Move(std::uint64_t distance) {
+        const auto pixels = static_cast<std::int64_t>(distance);
+        x = static_cast<int>(isRightwards ? x + pixels : x - pixels);
     }
 
-private:
-    void Move(std::uint64_t distance) { x_ += right_ * static_cast<std::int64_t>(distance); }
-
-    int winding_;
-    int top_;
-    int bottom_;
-    int right_; ///< 1, or -1 for an edge that runs to the left
-    std::int64_t x_;
-    std::uint64_t height_;
-    std::uint64_t step_; ///< by how much it moves in a row: whole pixels, and the rest by its height
-    std::uint64_t stepRest_;
-    std::uint64_t rest_ = 0;
+    int x; ///< where it crosses the present row
+    int top;
+    int bottom;
+    int winding; ///< 1 downwards, -1 upwards
+    bool isRightwards;
+    std::uint64_t height;
+    std::uint64_t step; ///< how far it moves in a row: whole pixels, and the rest by its height
+    std::uint64_t stepRest;
+    std::uint64_t rest = 0;
 };
 
 /// Fills without smoothing all that the polygon runs around, edges included.
@@ -92,13 +83,13 @@ void VoFillPolygon(std::span<const VoPoint> points, Plotter& plotter) {
             coming.emplace_back(previous, point, first);
         previous = point;
     }
-    std::ranges::sort(coming, std::greater(), &VoPolygonEdge::GetTop);
+    std::ranges::sort(coming, std::greater(), &VoPolygonEdge::top);
 
     VoVector<VoPolygonEdge> edges; // that cross the row or end in it
     for (int y = first; y <= last; ++y) {
-        for (; !coming.empty() && coming.back().GetTop() <= y; coming.pop_back())
+        for (; !coming.empty() && coming.back().top <= y; coming.pop_back())
             edges.push_back(coming.back());
-        std::ranges::sort(edges, {}, &VoPolygonEdge::GetX);
+        std::ranges::sort(edges, {}, &VoPolygonEdge::x);
 
         // How often the polygon runs around what follows, as it comes to the row from above and from below.
         // Corners make the two differ.
@@ -107,17 +98,17 @@ void VoFillPolygon(std::span<const VoPoint> points, Plotter& plotter) {
         std::int64_t free = std::numeric_limits<std::int64_t>::min(); // right of what is drawn already
         for (const VoPolygonEdge& edge : edges) {
             if (above == 0 && below == 0)
-                begin = std::max<std::int64_t>(edge.GetX(), free);
-            if (edge.GetTop() < y)
-                above += edge.GetWinding();
-            if (edge.GetBottom() > y)
-                below += edge.GetWinding();
+                begin = std::max<std::int64_t>(edge.x, free);
+            if (edge.top < y)
+                above += edge.winding;
+            if (edge.bottom > y)
+                below += edge.winding;
             if (above == 0 && below == 0) {
-                plotter.PlotRun(begin, edge.GetX(), y);
-                free = std::int64_t{edge.GetX()} + 1;
+                plotter.PlotRun(begin, edge.x, y);
+                free = std::int64_t{edge.x} + 1;
             }
         }
-        std::erase_if(edges, [y](const VoPolygonEdge& edge) { return edge.GetBottom() == y; });
+        std::erase_if(edges, [y](const VoPolygonEdge& edge) { return edge.bottom == y; });
         for (VoPolygonEdge& edge : edges)
             edge.GoDown();
     }
