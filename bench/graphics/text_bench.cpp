@@ -14,10 +14,21 @@ constexpr int kHeight = 40;
 constexpr int kFontSize = 13;
 constexpr char kText[] = "Feedback determines the amount of the signal that returns to the input.";
 
-void DrawText(benchmark::State& state, std::uint8_t alpha) {
+class ShadowLook : public TestLook {
+public:
+    explicit ShadowLook(std::uint8_t shadow) : shadow_(shadow) {}
+    std::uint8_t GetTextShadow(const VoControl*) override { return shadow_; }
+
+private:
+    std::uint8_t shadow_;
+};
+
+void DrawText(benchmark::State& state, std::uint8_t alpha, std::uint8_t shadow = 0,
+              VoRect clip = {0, 0, kWidth - 1, kHeight - 1}) {
     VoBitmap bitmap(kWidth, kHeight);
-    TestLook look;
+    ShadowLook look(shadow);
     VoDrawerToVoBitmap drawer(bitmap, look);
+    drawer.SetClipRect(clip);
     const VoHostFont font("DejaVuSans.ttf", kFontSize);
     const VoString text = VoString(kText).ToOwned();
     for (auto _ : state)
@@ -47,5 +58,7 @@ BENCHMARK_CAPTURE(DrawText, Opaque, 255);
 BENCHMARK_CAPTURE(DrawTextWithCairo, Opaque, 1.0);
 BENCHMARK_CAPTURE(DrawText, HalfTransparent, 128);
 BENCHMARK_CAPTURE(DrawTextWithCairo, HalfTransparent, 0.5);
+BENCHMARK_CAPTURE(DrawText, WithShadow, 255, 100);
+BENCHMARK_CAPTURE(DrawText, Clipped, 255, 0, {100, 0, 119, 19});
 
 } // namespace
