@@ -147,8 +147,9 @@ void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor>
 
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result) {
-    TakeRow(result, [=]<class Pixels>(std::size_t i, Pixels) VO_INLINED {
-        return Mix(Load<Pixels>(&under[i]), Load<Pixels>(&over[i]), Repeat(Load<Pixels>(&weights[i])));
+    TakeRow(result, [u = under.data(), o = over.data(), w = weights.data()]<class Pixels>(std::size_t i,
+                                                                                          Pixels) VO_INLINED {
+        return Mix(Load<Pixels>(u + i), Load<Pixels>(o + i), Repeat(Load<Pixels>(w + i)));
     });
 }
 

@@ -19,18 +19,17 @@ const VoSampledColumns::Row& VoSampledColumns::GetRow(int y) {
         row.colors.fill(source_.GetPixel(0, y));
         return row;
     }
-    std::array<VoColor, kCount> left, right;
     const auto read = [&](auto getColor) {
         for (std::size_t i = 0; i < count_; ++i) {
-            left[i] = getColor(columns_[i]);
-            right[i] = getColor(columns_[i] + 1);
+            left_[i] = getColor(columns_[i]);
+            right_[i] = getColor(columns_[i] + 1);
         }
     };
     if (source_.IsIndexed())
         read([&](int x) { return source_.GetPixel(x, y); });
     else
         read([pixels = source_.GetRow(y)](int x) { return pixels[x]; });
-    VoMixRows(left, right, weights_, std::span(row.colors).first(count_));
+    VoMixRows(left_, right_, weights_, std::span(row.colors).first(count_));
     return row;
 }
 
@@ -38,6 +37,6 @@ void VoSampledColumns::Mix(VoSample row, std::span<VoColor> colors) {
     const Row& upper = GetRow(row.index);
     const Row& lower = source_.GetHeight() == 1 ? upper : GetRow(row.index + 1);
     std::array<std::uint32_t, kCount> weights;
-    weights.fill(row.weight);
+    std::fill_n(weights.begin(), count_, row.weight);
     VoMixRows(upper.colors, lower.colors, weights, colors);
 }

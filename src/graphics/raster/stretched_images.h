@@ -91,6 +91,8 @@ private:
     std::size_t count_;
     std::array<int, kCount> columns_;
     std::array<std::uint32_t, kCount> weights_;
+    std::array<VoColor, kCount> left_; ///< the neighbours that a row is mixed from
+    std::array<VoColor, kCount> right_;
     std::array<Row, 2> rows_; ///< an even and an odd one
 };
 
