@@ -8,11 +8,11 @@ template <class Plotter>
 void VoDrawMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin, Plotter& plotter) {
     const VoPlacement placement(destination, origin, mask.GetWidth(), mask.GetHeight(), plotter.GetClip());
     const VoRect& part = placement.visible;
-    for (int y = part.top; y <= part.bottom; ++y) {
-        for (int x = part.left, count = 0; x <= part.right; x += count) {
-            const auto pixels = mask.GetPixelsFrom(x, y);
-            count = std::min(static_cast<int>(pixels.size()), part.right - x + 1);
-            plotter.PlotMask(placement.x + x, placement.y + y, pixels.first(count));
-        }
+    if (part.IsEmpty())
+        return;
+    for (int x = part.left, count = 0; x <= part.right; x += count) {
+        count = std::min(static_cast<int>(mask.GetPixelsFrom(x, part.top).size()), part.right - x + 1);
+        for (int y = part.top; y <= part.bottom; ++y)
+            plotter.PlotMask(placement.x + x, placement.y + y, mask.GetPixelsFrom(x, y).first(count));
     }
 }
