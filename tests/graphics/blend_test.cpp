@@ -83,6 +83,27 @@ void ExpectRowsBlendLikePixels() {
         }
         ASSERT_EQ(run, expectedRun);
         ASSERT_EQ(row, expectedRow);
+
+        std::array<VoAlphaMask::Pixel, 90> mask;
+        std::array<std::uint32_t, 90> weights;
+        for (std::size_t k = 0; k < mask.size(); ++k) {
+            weights[k] = random() % 256;
+            mask[k] = {static_cast<std::uint8_t>(weights[k]), random() % 4 != 0};
+        }
+        std::array<VoColor, 90> masked = target, expectedMasked = target, mixed = target,
+                                expectedMixed = target;
+        VoBlendMask<Mode>(std::span(masked).subspan(start, count), std::span(mask).subspan(start, count),
+                          source[0]);
+        VoMixRows(std::span(target).subspan(start), std::span(source).subspan(start),
+                  std::span(weights).subspan(start), std::span(mixed).subspan(start, count));
+        for (std::size_t k = start; k < start + count; ++k) {
+            if (mask[k].isDrawn)
+                expectedMasked[k] =
+                    Mode::Apply(source[0], VoScaleAlpha(source[0].alpha, mask[k].coverage), target[k]);
+            expectedMixed[k] = VoMix(target[k], source[k], static_cast<std::uint8_t>(weights[k]));
+        }
+        ASSERT_EQ(masked, expectedMasked);
+        ASSERT_EQ(mixed, expectedMixed);
     }
 }
 
