@@ -1,7 +1,5 @@
 #include "host/window/gui_lock.h"
 
-#include <utility>
-
 bool VoHostGuiLock::TryTake(VoLockMode) {
     const std::thread::id self = std::this_thread::get_id();
     if (levels_ > 0 && holder_ != self)
@@ -16,14 +14,15 @@ bool VoHostGuiLock::GiveBack(VoLockMode) {
 }
 
 VoHostGuiLock::Pause::Pause(VoHostGuiLock& lock) : lock_(lock) {
-    const VoScopedLock guard(lock.inner_);
-    levels_ = lock.holder_ == std::this_thread::get_id() ? std::exchange(lock.levels_, 0) : 0;
+    {
+        const VoScopedLock guard(lock.inner_);
+        levels_ = lock.holder_ == std::this_thread::get_id() ? lock.levels_ : 0;
+    }
+    for (int level = 0; level < levels_; ++level)
+        lock.Release(VoLockMode::kExclusive);
 }
 
 VoHostGuiLock::Pause::~Pause() {
-    if (levels_ == 0)
-        return;
-    lock_.Acquire(VoLockMode::kExclusive);
-    const VoScopedLock guard(lock_.inner_);
-    lock_.levels_ = levels_;
+    for (int level = 0; level < levels_; ++level)
+        lock_.Acquire(VoLockMode::kExclusive);
 }

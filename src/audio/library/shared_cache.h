@@ -2,6 +2,7 @@
 
 #include "audio/library/disposer.h"
 #include "core/error/exception.h"
+#include "core/thread/lock.h"
 
 #include <algorithm>
 #include <map>
@@ -18,7 +19,7 @@ public:
     /// asks for the same object while it is loaded waits for it.
     template <class Load>
     std::shared_ptr<Object> Acquire(const Key& key, Load&& load) {
-        std::unique_lock guard(mutex_);
+        std::unique_lock guard(lock_);
         loaded_.wait(guard, [&] { return std::ranges::find(loading_, key) == loading_.end(); });
         std::erase_if(objects_, [](const auto& entry) { return entry.second.expired(); });
         if (const auto known = objects_.find(key); known != objects_.end())
@@ -42,14 +43,14 @@ public:
 
     /// Has the file read again for the next who asks, whoever still holds what it was.
     void Forget(const Key& key) {
-        const std::scoped_lock guard(mutex_);
+        const std::scoped_lock guard(lock_);
         objects_.erase(key);
     }
 
     /// Everything that somebody holds.
     std::vector<std::shared_ptr<Object>> GetObjects() {
         std::vector<std::shared_ptr<Object>> objects;
-        const std::scoped_lock guard(mutex_);
+        const std::scoped_lock guard(lock_);
         for (const auto& entry : objects_)
             if (std::shared_ptr<Object> object = entry.second.lock())
                 objects.push_back(std::move(object));
@@ -58,8 +59,8 @@ public:
 
 private:
     VoDisposer& disposer_;
-    std::mutex mutex_;
-    std::condition_variable loaded_;
+    VoLock lock_{VoLockRank::kCache};
+    std::condition_variable_any loaded_;
     std::vector<Key> loading_;
     std::map<Key, std::weak_ptr<Object>> objects_;
 };

@@ -7,6 +7,7 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
     if (command < 100 || command > 104)
         return VoPlugin::Dispatch(command, args);
     if (command == 100) {
+        const EditScope edit(*this); // settings decide how an effect is prepared
         ChangeFormat(*args);
         return 0;
     }

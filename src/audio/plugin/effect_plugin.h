@@ -5,7 +5,7 @@
 
 /// Base of the effects: plug-ins that process blocks of sound.
 ///
-/// The operations below run under the plug-in lock.
+/// The operations below run under the plug-in lock, `SetFormat` under both locks.
 class VoAudioEffectPlugin : public VoPlugin {
 public:
     using VoPlugin::VoPlugin;
@@ -13,6 +13,7 @@ public:
     std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
 
 protected:
+    void SetFormat() override { UpdateParameters(); }
     /// `input` and `output` have the same number of channels, at most eight, and frames, at least one. They
     /// may be the same buffers.
     virtual void Process(const VoChannels& input, VoChannels output) = 0;

@@ -2,6 +2,7 @@
 
 #include "audio/dsp/channels.h"
 #include "core/error/exception.h"
+#include "core/module/host_interface.h"
 #include "data/xml/item.h"
 
 #include <algorithm>
@@ -12,13 +13,20 @@ VoString GetAttributeName(const VoParameterDescriptor& parameter) {
     return "parameter" + parameter.identifier;
 }
 
+VoPluginPanelFactory panelFactory = nullptr;
+
 } // namespace
+
+void VoInstallPanelFactory(VoPluginPanelFactory factory) {
+    panelFactory = factory;
+}
 
 VoPlugin::VoPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte)
     : parameters_(parameters.begin(), parameters.end()) {
     info_.status[2] = thirdStatusByte;
     info_.parameters = parameters_.empty() ? nullptr : parameters_.data();
     info_.parameterCount = static_cast<std::int32_t>(parameters_.size());
+    panelTold_.Connect(*this, [this] { DeliverPanelNews(); });
 }
 
 void VoPlugin::PublishGenerators(std::span<VoPluginGeneratorEntry> generators) {
@@ -27,12 +35,75 @@ void VoPlugin::PublishGenerators(std::span<VoPluginGeneratorEntry> generators) {
 }
 
 void VoPlugin::ChangeFormat(const VoServiceArgs& args) {
-    const EditScope edit(*this);
     const VoScopedLock lock(lock_);
     hostChannels_ = std::max(args.GetInteger(0), 0);
     channels_ = std::min(hostChannels_, kVoMaxChannels);
     sampleRate_ = std::max(args.GetInteger(1), 1);
     SetFormat();
+    RequestRepaint();
+}
+
+void VoPlugin::CreateEditor(VoControl& parent) {
+    DestroyEditor(); // a host that opens twice has given up the first parent
+    if (!panel_ && panelFactory)
+        panel_ = panelFactory(*this);
+    if (!panel_)
+        return;
+    panelNews_ = 0;
+    SetOpenPanel(panel_.get()); // first, so that no change is missed while it opens
+    try {
+        panel_->Open(parent);
+    } catch (...) {
+        DestroyEditor();
+        throw;
+    }
+}
+
+void VoPlugin::DestroyEditor() {
+    if (!openPanel_)
+        return;
+    SetOpenPanel(nullptr);
+    panel_->Close();
+}
+
+void VoPlugin::SetOpenPanel(VoPluginPanel* panel) {
+    const VoScopedLock lock(lock_);
+    openPanel_ = panel;
+}
+
+void VoPlugin::RequestRepaint() {
+    const VoScopedLock lock(lock_);
+    if (openPanel_)
+        openPanel_->RequestRepaint();
+}
+
+void VoPlugin::TellPanel(PanelNews news) {
+    VoWindowsConfiguration* windows = VoGetWindowsConfiguration();
+    const auto isOpen = [this] {
+        const VoScopedLock lock(lock_);
+        return openPanel_ != nullptr;
+    };
+    if (windows && isOpen() && panelNews_.fetch_or(news) == 0)
+        panelTold_.Fire(*windows, {});
+}
+
+void VoPlugin::DeliverPanelNews() {
+    const unsigned news = panelNews_.exchange(0);
+    if (!openPanel_)
+        return;
+    if (news & kSettingsLoaded)
+        openPanel_->OnSettingsLoaded();
+    else if (news & kParametersChanged)
+        openPanel_->OnParametersChanged();
+}
+
+void VoPlugin::NotifySettingsEdited() {
+    {
+        const EditScope edit(*this);
+        NotifyHost(kVoSettingsChanged);
+    }
+    const EditScope edit(*this);
+    UpdateParameters();
 }
 
 VoPlugin::EditScope::~EditScope() {
@@ -52,16 +123,36 @@ VoPlugin::EditScope::~EditScope() {
 }
 
 std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
-    if (command == 1) {
+    const VoServiceArgs none;
+    switch (command) {
+    case 1:
         StopReceiving();
+        DestroyEditor();
+        panel_.reset(); // while there is still a whole plug-in behind it
         delete this;
         return 0;
-    }
-    if (command == 2)
+    case 2:
         return reinterpret_cast<std::intptr_t>(&info_);
-    const VoServiceArgs none;
-    const EditScope scope(*this);
-    return DispatchEdit(command, args ? *args : none);
+    case 5:
+        if (auto* parent = args ? args->GetPointer<VoControl>(0) : nullptr)
+            CreateEditor(*parent);
+        return 0;
+    case 6:
+        DestroyEditor();
+        return 0;
+    default:
+        break;
+    }
+    std::intptr_t result = 0;
+    {
+        const EditScope scope(*this);
+        result = DispatchEdit(command, args ? *args : none);
+    }
+    if (command == 4)
+        TellPanel(kParametersChanged);
+    else if (command == 12 || command == 13 || command == 20)
+        TellPanel(kSettingsLoaded);
+    return result;
 }
 
 std::intptr_t VoPlugin::DispatchEdit(std::int32_t command, const VoServiceArgs& args) {
@@ -76,12 +167,6 @@ std::intptr_t VoPlugin::DispatchEdit(std::int32_t command, const VoServiceArgs& 
     case 4:
         Notify(args.GetInteger(0));
         UpdateParameters();
-        return 0;
-    case 5:
-        CreateEditor(args.GetPointer<VoControl>(0));
-        return 0;
-    case 6:
-        DestroyEditor(args.GetPointer<VoControl>(0));
         return 0;
     case 11:
         if (settings)

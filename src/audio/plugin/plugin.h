@@ -1,14 +1,14 @@
 #pragma once
 
+#include "audio/plugin/panel.h"
 #include "audio/plugin/parameter.h"
-#include "core/event/event_target.h"
+#include "core/event/event.h"
 #include "core/module/service_args.h"
 #include "core/thread/lock.h"
 
 #include <span>
 #include <vector>
 
-class VoControl;
 class VoSignalGenerator;
 class VoXMLItem;
 
@@ -44,7 +44,7 @@ static_assert(sizeof(VoPluginInfo) == 40);
 ///
 /// Two locks keep its state whole:
 /// - The edit lock serialises everything that changes or reads settings. `Dispatch` holds it around commands
-///   3 to 20. Slow work such as reading a file is done here.
+///   3, 4 and 11 to 20. Slow work such as reading a file is done here.
 /// - The plug-in lock guards what sounds. A block holds it from start to end; others hold it only to exchange
 ///   what they have prepared. No file, control or host is touched under it.
 class VoPlugin : public VoEventTarget {
@@ -58,8 +58,6 @@ public:
     virtual void Notify(std::int32_t) {}
     /// Prepares what follows from the parameters and puts it in place.
     virtual void UpdateParameters() {}
-    virtual void CreateEditor(VoControl*) {}
-    virtual void DestroyEditor(VoControl*) {}
     virtual void SaveSettings(VoXMLItem& settings) const;
     /// Leaves the element as it was. A parameter without an attribute gets its initial value.
     virtual void LoadSettings(const VoXMLItem& settings);
@@ -67,8 +65,8 @@ public:
     /// A named operation of the plug-in; -1 for an unknown name.
     virtual std::intptr_t CallService(const VoString&, VoServiceArgs*) { return -1; }
 
-protected:
-    /// Holds the edit lock. What the host is to hear of meanwhile, it hears after the lock was given back.
+    /// Holds the edit lock. What the host is to hear of meanwhile, it hears after the lock was given back. No
+    /// control is touched in it.
     class EditScope {
     public:
         explicit EditScope(VoPlugin& plugin) : plugin_(plugin) {
@@ -82,16 +80,20 @@ protected:
     private:
         VoPlugin& plugin_;
     };
+    /// Call it inside an `EditScope`.
+    void NotifyHost(VoHostNotification notification) { notifications_.push_back(notification); }
+    /// A panel has changed settings in place: tells the host, then updates what follows from them.
+    void NotifySettingsEdited();
 
+protected:
     VoParameterDescriptor& GetParameter(int index) { return parameters_[static_cast<std::size_t>(index)]; }
     const VoParameterDescriptor& GetParameter(int index) const {
         return parameters_[static_cast<std::size_t>(index)];
     }
     /// Carries out command 100 or 200: channels and samples a second.
     void ChangeFormat(const VoServiceArgs& args);
-    /// A new format was stored: drops what sounded and prepares everything for it, under both locks. Ends with
-    /// `UpdateParameters` unless a plug-in says otherwise.
-    virtual void SetFormat() { UpdateParameters(); }
+    /// A new format was stored: drops what sounded and prepares everything for it, under the plug-in lock.
+    virtual void SetFormat() {}
     /// As many channels as are processed, at most eight; 0 before the host has set a format.
     int GetChannelCount() const { return channels_; }
     /// As many as the host's blocks have.
@@ -101,11 +103,19 @@ protected:
     void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
     /// The plug-in lock.
     VoLock& GetLock() const { return lock_; }
-    /// Call it inside an `EditScope`.
-    void NotifyHost(VoHostNotification notification) { notifications_.push_back(notification); }
+    /// Has an open panel painted again, soon. For any thread, under any of the plug-in's locks.
+    void RequestRepaint();
 
 private:
+    enum PanelNews : unsigned { kParametersChanged = 1, kSettingsLoaded = 2 };
+
     std::intptr_t DispatchEdit(std::int32_t command, const VoServiceArgs& args);
+    void CreateEditor(VoControl& parent);
+    void DestroyEditor();
+    void SetOpenPanel(VoPluginPanel* panel);
+    /// The panel hears of it on the user-interface thread.
+    void TellPanel(PanelNews news);
+    void DeliverPanelNews();
 
     VoVector<VoParameterDescriptor> parameters_;
     VoPluginInfo info_;
@@ -118,4 +128,9 @@ private:
     std::int32_t hostChannels_ = 0;
     std::int32_t channels_ = 0;
     std::int32_t sampleRate_ = 1;
+
+    std::unique_ptr<VoPluginPanel> panel_;
+    VoPluginPanel* openPanel_ = nullptr; ///< changes on the user-interface thread, under the plug-in lock
+    std::atomic<unsigned> panelNews_ = 0;
+    VoNotifyEvent panelTold_; ///< fired once for all news that wait
 };

@@ -18,7 +18,8 @@ static_assert(sizeof(VoStreamRequest) == 56);
 
 /// Base of the instruments: plug-ins that play voices.
 ///
-/// The operations below run under the plug-in lock unless they say otherwise.
+/// The operations below run under the plug-in lock unless they say otherwise, and so does `SetFormat`: files
+/// are read under the edit lock, and the audio thread, which may bring a new format, waits for none.
 class VoAudioStreamPlugin : public VoPlugin {
 public:
     using VoPlugin::VoPlugin;

@@ -11,6 +11,7 @@ std::uint32_t VoEmulatedSynchronizer::Acquire(VoLockMode mode, std::uint32_t tim
         return timeout == kVoWaitForever ||
                std::chrono::steady_clock::now() - start < std::chrono::milliseconds(timeout);
     };
+    VoLockOrder::Check(VoLockRank::kGui);
     VoSynchronizer& inner = GetInner();
     {
         const VoScopedLock guard(inner);
@@ -28,6 +29,7 @@ std::uint32_t VoEmulatedSynchronizer::Acquire(VoLockMode mode, std::uint32_t tim
                     EndWait(true, mode);
                     Taken(mode);
                 }
+                VoLockOrder::Count(VoLockRank::kGui, 1);
                 return 0;
             }
         }
@@ -39,6 +41,7 @@ std::uint32_t VoEmulatedSynchronizer::Acquire(VoLockMode mode, std::uint32_t tim
 }
 
 void VoEmulatedSynchronizer::Release(VoLockMode mode, bool yield) {
+    VoLockOrder::Count(VoLockRank::kGui, -1);
     bool othersWait = false;
     {
         const VoScopedLock guard(GetInner());

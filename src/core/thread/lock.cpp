@@ -12,32 +12,33 @@ namespace {
 // loaded.
 thread_local int heldLocks[5] = {};
 
-void AssertOrder(VoLockRank rank) {
-    for (int higher = static_cast<int>(rank) + 1; rank != VoLockRank::kNone && higher < 5; ++higher)
+} // namespace
+
+void VoLockOrder::Check(VoLockRank rank) {
+    // There is one GUI lock: who holds it takes it again without waiting.
+    if (rank == VoLockRank::kNone || (rank == VoLockRank::kGui && heldLocks[static_cast<int>(rank)] > 0))
+        return;
+    for (int higher = static_cast<int>(rank) + 1; higher < 5; ++higher)
         assert(heldLocks[higher] == 0 && "locks are taken in the order of their ranks");
 }
 
-} // namespace
+void VoLockOrder::Count(VoLockRank rank, int change) {
+    heldLocks[static_cast<int>(rank)] += change;
+}
 #endif
 
 std::uint32_t VoLock::Lock(std::uint32_t timeout) {
-#ifndef NDEBUG
-    AssertOrder(rank_);
-#endif
+    VoLockOrder::Check(rank_);
     if (timeout != 0)
         mutex_.lock();
     else if (!mutex_.try_lock())
         return 1;
-#ifndef NDEBUG
-    ++heldLocks[static_cast<int>(rank_)];
-#endif
+    VoLockOrder::Count(rank_, 1);
     return 0;
 }
 
 void VoLock::Unlock() {
-#ifndef NDEBUG
-    --heldLocks[static_cast<int>(rank_)];
-#endif
+    VoLockOrder::Count(rank_, -1);
     mutex_.unlock();
 }
 

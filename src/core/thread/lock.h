@@ -22,6 +22,20 @@ protected:
 /// higher rank is held. Debug builds assert it.
 enum class VoLockRank : std::uint8_t { kNone, kGui, kEdit, kPlugin, kCache };
 
+/// What a thread holds, for the assertion. `VoLock` keeps account of itself. Nothing in release builds.
+class VoLockOrder {
+public:
+#ifdef NDEBUG
+    static void Check(VoLockRank) {}
+    static void Count(VoLockRank, int) {}
+#else
+    /// Before a lock is taken.
+    static void Check(VoLockRank rank);
+    /// 1 when one was taken, -1 when it was given back.
+    static void Count(VoLockRank rank, int change);
+#endif
+};
+
 /// Re-entrant lock for short sections. A time-out of 0 tries once; any other waits without limit.
 class VoLock final : public VoSynchronizer {
 public:
@@ -31,6 +45,10 @@ public:
 
     std::uint32_t Lock(std::uint32_t timeout = kVoWaitForever) override;
     void Unlock() override;
+
+    // For the guards of the standard library.
+    void lock() { Lock(); }
+    void unlock() { Unlock(); }
 
 private:
     std::recursive_mutex mutex_;

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <latch>
 #include <thread>
 #include <vector>
 
@@ -120,6 +121,25 @@ TEST(Plugin, TellsTheHostOfChangesWhenItHoldsNoLock) {
     Call(effect, 0, VoServiceArgs(&effect, reinterpret_cast<std::intptr_t>(callback)));
     Call(effect, 4);
     EXPECT_EQ(calls, 1);
+}
+
+TEST(Plugin, ANewFormatWaitsForNoFile) {
+    struct Loading final : VoAudioStreamPlugin {
+        Loading() : VoAudioStreamPlugin(std::span<const VoParameterSpec>()) {}
+        void LoadSettings(const VoXMLItem&) override {
+            begun.count_down();
+            hasFormat.wait();
+        }
+        std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest&) override { return nullptr; }
+        std::latch begun{1}, hasFormat{1};
+    } instrument;
+    const std::jthread loader([&] {
+        VoXMLItem settings("settings");
+        Call(instrument, 12, VoServiceArgs(&settings));
+    });
+    instrument.begun.wait();
+    Call(instrument, 200, VoServiceArgs(2, 48000));
+    instrument.hasFormat.count_down();
 }
 
 TEST(Plugin, AVoiceBeginsWithinABlock) {

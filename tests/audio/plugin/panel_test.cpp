@@ -1,0 +1,171 @@
+#include "audio/plugin/effect_plugin.h"
+#include "core/error/exception.h"
+#include "data/xml/item.h"
+#include "host/windows.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+class Effect final : public VoAudioEffectPlugin {
+public:
+    Effect() : VoAudioEffectPlugin(std::span<const VoParameterSpec>()) {}
+
+    void UpdateParameters() override { log += "update "; }
+
+    std::string log;
+
+protected:
+    void Process(const VoChannels&, VoChannels) override { RequestRepaint(); }
+};
+
+/// Does what panels do: every operation takes the GUI lock, as controls do.
+class Panel final : public VoPluginPanel {
+public:
+    explicit Panel(Effect& effect) : log_(effect.log) {}
+    ~Panel() override { log_ += "gone "; }
+
+    void Open(VoControl&) override {
+        Show("open ");
+        if (fails)
+            VoThrow("No icon.");
+    }
+    void Close() override { Show("close "); }
+    void OnSettingsLoaded() override { Show("loaded "); }
+    void OnParametersChanged() override { Show("changed "); }
+    void RequestRepaint() override { ++repaints; }
+
+    static inline bool fails = false;
+    static inline std::atomic<int> repaints = 0;
+
+private:
+    void Show(const char* what) {
+        const VoScopedEmulatedLock lock(VoGetWindowsConfiguration()->GetGuiLock(), VoLockMode::kExclusive);
+        log_ += what;
+    }
+
+    std::string& log_;
+};
+
+class PluginPanel : public testing::Test {
+protected:
+    PluginPanel() {
+        VoInstallPanelFactory([](VoPlugin& plugin) -> std::unique_ptr<VoPluginPanel> {
+            return std::make_unique<Panel>(static_cast<Effect&>(plugin));
+        });
+        Panel::fails = false;
+        Panel::repaints = 0;
+    }
+    ~PluginPanel() override { VoInstallPanelFactory(nullptr); }
+
+    std::intptr_t Call(std::int32_t command, VoServiceArgs&& args = VoServiceArgs()) {
+        return effect.Dispatch(command, &args);
+    }
+    /// Command 5; the panel above never looks at its parent.
+    void Open() { Call(5, VoServiceArgs(reinterpret_cast<VoControl*>(&effect))); }
+    std::string TakeLog() {
+        while (windows.DeliverNext())
+            ;
+        return std::exchange(effect.log, "");
+    }
+
+    VoHostWindows windows;
+    Effect effect;
+};
+
+} // namespace
+
+TEST_F(PluginPanel, HearsOfEveryChangeWhileItIsOpen) {
+    VoXMLItem settings("settings");
+    Call(12, VoServiceArgs(&settings));
+    EXPECT_EQ(TakeLog(), "update ") << "a closed panel isn't even made";
+    Open();
+    EXPECT_EQ(TakeLog(), "open ");
+    Call(4);
+    EXPECT_EQ(TakeLog(), "update changed ");
+    Call(4);
+    Call(12, VoServiceArgs(&settings));
+    EXPECT_EQ(TakeLog(), "update update loaded ") << "one refresh is enough";
+    float sample = 0;
+    float* channel = &sample;
+    Call(100, VoServiceArgs(1, 44100));
+    Call(101, VoServiceArgs(&channel, &channel, 1));
+    EXPECT_EQ(Panel::repaints, 2);
+
+    Call(12, VoServiceArgs(&settings));
+    Call(6);
+    Call(101, VoServiceArgs(&channel, &channel, 1));
+    EXPECT_EQ(TakeLog(), "update update close ") << "news that come late are for nobody";
+    EXPECT_EQ(Panel::repaints, 2);
+    Open();
+    Open();
+    EXPECT_EQ(TakeLog(), "open close open ") << "the same panel, below another parent";
+}
+
+TEST_F(PluginPanel, ThatFailsToOpenIsClosed) {
+    Panel::fails = true;
+    EXPECT_THROW(Open(), VoException);
+    EXPECT_EQ(TakeLog(), "open close ");
+    Panel::fails = false;
+    Open();
+    EXPECT_EQ(TakeLog(), "open ");
+}
+
+TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
+    std::atomic<int> paintings = 0;
+    // As a repaint does, which draws from the settings.
+    std::jthread painter([&](const std::stop_token& stop) {
+        VoXMLItem settings("settings");
+        while (!stop.stop_requested()) {
+            const VoScopedEmulatedLock lock(windows.GetGuiLock(), VoLockMode::kExclusive);
+            Call(11, VoServiceArgs(&settings));
+            ++paintings;
+        }
+    });
+    VoXMLItem settings("settings");
+    while (paintings < 300) {
+        Open();
+        Call(12, VoServiceArgs(&settings));
+        TakeLog();
+        Call(6);
+    }
+}
+
+TEST_F(PluginPanel, TellsTheHostOfItsEditsBeforeTheyCount) {
+    const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
+                                       VoServiceArgs*) -> std::intptr_t {
+        reinterpret_cast<Effect*>(context)->log += "host" + std::to_string(code) + " ";
+        return 0;
+    };
+    Call(0, VoServiceArgs(&effect, reinterpret_cast<std::intptr_t>(callback)));
+    effect.NotifySettingsEdited();
+    EXPECT_EQ(TakeLog(), "host1 update ");
+}
+
+TEST(PluginPanelWithoutPlugin, EndsBeforeWhatItShows) {
+    VoHostWindows windows;
+    static std::string log;
+    log.clear();
+    struct Watched final : VoPlugin {
+        Watched() : VoPlugin(std::span<const VoParameterSpec>()) {}
+        ~Watched() override { log += "plugin "; }
+    };
+    struct Watcher final : VoPluginPanel {
+        ~Watcher() override { log += "panel "; }
+        void Open(VoControl&) override {}
+        void Close() override { log += "close "; }
+        void OnSettingsLoaded() override {}
+        void OnParametersChanged() override {}
+        void RequestRepaint() override {}
+    };
+    VoInstallPanelFactory(
+        [](VoPlugin&) -> std::unique_ptr<VoPluginPanel> { return std::make_unique<Watcher>(); });
+    VoPlugin* plugin = new Watched;
+    VoServiceArgs parent(reinterpret_cast<VoControl*>(&windows));
+    plugin->Dispatch(5, &parent);
+    plugin->Dispatch(1, nullptr);
+    VoInstallPanelFactory(nullptr);
+    EXPECT_EQ(log, "close panel plugin ");
+}
