@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -35,6 +36,37 @@ void CopyPermissions(const struct stat& from, const VoSystemFile& to) {
     [[maybe_unused]] const int mode = ::fchmod(to.GetDescriptor(), from.st_mode & 07777);
 }
 
+/// Where a link leads to, its target needn't exist. Nothing when links go round in circles.
+std::filesystem::path FollowLinks(std::filesystem::path path) {
+    constexpr int kMostLinks = 40; // as many as the system follows
+    std::error_code error;
+    for (int i = 0; i < kMostLinks; ++i) {
+        const std::filesystem::path next = std::filesystem::read_symlink(path, error);
+        if (error)
+            return path;
+        path = path.parent_path() / next;
+    }
+    return {};
+}
+
+/// Makes an existing file the same as another one. There is room for it before the first byte changes.
+bool Overwrite(const VoSystemFile& folder, const std::string& name, VoSystemFile& source) {
+    VoSystemFile target(::openat(folder.GetDescriptor(), name.c_str(), O_WRONLY | O_CLOEXEC));
+    if (!target.IsOpen())
+        return false;
+    const std::int64_t oldSize = target.GetSize(), size = source.GetSize();
+    if (size > oldSize && ::posix_fallocate(target.GetDescriptor(), oldSize, size - oldSize) != 0) {
+        target.SetSize(oldSize);
+        return false;
+    }
+    source.Seek(0, SEEK_SET);
+    std::byte buffer[1 << 16];
+    for (std::size_t count = 1; count > 0;)
+        if (!source.Read(buffer, count) || !target.Write(std::span(buffer).first(count)))
+            return false;
+    return target.SetSize(size) && ::fsync(target.GetDescriptor()) == 0 && target.Close();
+}
+
 } // namespace
 
 VoSystemFile VoFileReplacement::Begin(const std::string& path) {
@@ -54,6 +86,8 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
         target = std::filesystem::canonical(path, error);
         if (error)
             return {};
+    } else {
+        target = FollowLinks(path);
     }
     const std::string name = target.filename();
     const std::string parent = target.has_parent_path() ? target.parent_path().string() : ".";
@@ -62,6 +96,7 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
         return {};
 
     std::string temporary;
+    bool isAside = true;
     constexpr mode_t kMode = 0666; // less the user's mask
     VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, kMode));
     if (!file.IsOpen() || ::access(PathOfDescriptor(file).c_str(), F_OK) != 0) {
@@ -70,34 +105,42 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
                 ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kMode));
             return file.IsOpen();
         });
-        if (temporary.empty())
+        isAside = !temporary.empty();
+        if (!isAside && replaces)
+            file = VoSystemFile(::memfd_create("vo", MFD_CLOEXEC));
+        if (!file.IsOpen())
             return {};
     }
-    if (replaces)
+    if (replaces && isAside)
         CopyPermissions(old, file);
     folder_ = std::move(folder);
     name_ = name;
     temporary_ = temporary;
+    isAside_ = isAside;
     return file;
 }
 
 bool VoFileReplacement::Commit(VoSystemFile& file) {
     if (name_.empty())
         return file.Close();
-    const int folder = folder_.GetDescriptor();
     // Without this a power failure could leave the new name with none of the new bytes.
-    bool complete = ::fsync(file.GetDescriptor()) == 0;
-    if (complete && temporary_.empty()) {
+    const bool complete = ::fsync(file.GetDescriptor()) == 0 &&
+                          ((isAside_ && Exchange(file)) || Overwrite(folder_, name_, file));
+    file.Close();
+    Discard();
+    return complete;
+}
+
+bool VoFileReplacement::Exchange(const VoSystemFile& file) {
+    const int folder = folder_.GetDescriptor();
+    if (temporary_.empty())
         temporary_ = MakeUnusedName([&](const char* unused) {
             return ::linkat(AT_FDCWD, PathOfDescriptor(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
         });
-        complete = !temporary_.empty();
-    }
-    complete = file.Close() && complete && ::renameat(folder, temporary_.c_str(), folder, name_.c_str()) == 0;
-    if (complete)
-        temporary_.clear();
-    Discard();
-    return complete;
+    if (temporary_.empty() || ::renameat(folder, temporary_.c_str(), folder, name_.c_str()) != 0)
+        return false;
+    temporary_.clear();
+    return true;
 }
 
 void VoFileReplacement::Discard() {

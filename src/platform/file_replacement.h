@@ -8,7 +8,8 @@
 /// its permissions, only when it is complete. Whatever fails before or during `Commit`, the old file stays as
 /// it was and nothing half-written is left behind.
 ///
-/// What a link points to is replaced, not the link. A device or a pipe is written directly.
+/// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
+/// folder takes no other file, the complete new version is written over the old one.
 class VoFileReplacement {
 public:
     VoFileReplacement() = default;
@@ -23,7 +24,11 @@ public:
     void Discard();
 
 private:
+    /// Gives the new version the name of the old one.
+    bool Exchange(const VoSystemFile& file);
+
     VoSystemFile folder_;   ///< where both versions stand, even when it is moved meanwhile
     std::string name_;      ///< of the file in that folder; empty while nothing is to be replaced
     std::string temporary_; ///< name of the new version, when it has one already
+    bool isAside_ = false;  ///< the new version stands in the same folder
 };

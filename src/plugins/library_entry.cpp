@@ -21,6 +21,7 @@ VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block) {
         static LoadedLibrary library;
         if (!library.module) {
             auto module = std::make_unique<VoAudioPluginsDLL>();
+            module->SetPath(block->path.ToOwned());
             module->Initialize();
             library.module = std::move(module);
         }

@@ -43,6 +43,22 @@ TEST(Library, ForgetsAFailedStartAndKeepsAGoodOne) {
     dlclose(handle);
 }
 
+// In a process of its own, which may change its folder.
+TEST(LibraryDeathTest, BelievesItsHostWhereItDoesntFindItsFile) {
+    const auto loadAndGoAway = [] {
+        const std::filesystem::path file = kPath;
+        std::filesystem::current_path(file.parent_path());
+        void* handle = dlopen(("./" + file.filename().string()).c_str(), RTLD_NOW | RTLD_LOCAL);
+        std::filesystem::current_path("/");
+        const auto initialize = reinterpret_cast<Initialize>(dlsym(handle, "VoLibraryDLLInitialize"));
+        VoLock lock;
+        const VoLibraryInitBlock block{&VoHostHeap::GetTable(), &lock, "/as/the/host/Knows.so"};
+        const VoModule* module = initialize(&block);
+        std::_Exit(module && module->GetPath() == "/as/the/host/Knows.so" ? 0 : 1);
+    };
+    EXPECT_EXIT(loadAndGoAway(), testing::ExitedWithCode(0), "");
+}
+
 TEST(Library, AnswersServicesInAnyLetterCase) {
     VoHostLibrary library(kPath);
     EXPECT_EQ(library.CallService("VOWINDOWSCREATESTYLE", nullptr), 0);

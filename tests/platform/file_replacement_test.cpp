@@ -42,6 +42,14 @@ TEST(FileReplacement, GoesThroughLinksAndIntoDevices) {
     EXPECT_TRUE(Replace(folder / "link", "new"));
     EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
     EXPECT_EQ(ReadWholeFile(folder / "real"), "new");
+    std::filesystem::create_directory(folder / "sub");
+    std::filesystem::create_symlink("sub/first", folder / "to first");
+    std::filesystem::create_symlink("to first", folder / "to nothing yet");
+    EXPECT_TRUE(Replace(folder / "to nothing yet", "made"));
+    EXPECT_EQ(ReadWholeFile(folder / "sub/first"), "made");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "to nothing yet"));
+    std::filesystem::create_symlink("circle", folder / "circle");
+    EXPECT_FALSE(Replace(folder / "circle", "lost"));
     EXPECT_TRUE(Replace("/dev/null", "gone"));
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/null"));
 }
@@ -59,6 +67,32 @@ TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
     };
     EXPECT_EXIT(replaceAsAnyUser(), testing::ExitedWithCode(0), "");
     EXPECT_EQ(ReadWholeFile(folder / "locked"), "old");
+}
+
+TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
+    const std::string older(100'000, 'o'), newer(200'000, 'n');
+    // Not to be written by others, and to be written but not to be cleaned up.
+    for (const mode_t mode : {0755, 01777}) {
+        const VoTemporaryFolder folder;
+        WriteWholeFile(folder / "open", older);
+        ::chmod((folder / "open").c_str(), 0666);
+        ::chmod(folder.GetPath().c_str(), mode);
+        const auto replaceAsAnyUser = [&] {
+            if (::geteuid() == 0 && ::seteuid(65534) != 0)
+                std::_Exit(1);
+            {
+                VoFileReplacement dropped;
+                VoSystemFile file = dropped.Begin(folder / "open");
+                file.Write(std::as_bytes(std::span(newer)));
+            }
+            if (ReadWholeFile(folder / "open") != older)
+                std::_Exit(2);
+            std::_Exit(Replace(folder / "open", newer) && Replace(folder / "open", "short") ? 0 : 3);
+        };
+        EXPECT_EXIT(replaceAsAnyUser(), testing::ExitedWithCode(0), "");
+        EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
+    }
 }
 
 // File systems without nameless files, and places without /proc, take a named file until it is complete.

@@ -20,13 +20,13 @@ public:
     template <class Load>
     std::shared_ptr<Object> Acquire(const Key& key, Load&& load) {
         std::unique_lock guard(lock_);
-        loaded_.wait(guard, [&] { return std::ranges::find(loading_, key) == loading_.end(); });
+        loaded_.wait(guard, [&] { return FindLoading(key) == loading_.end(); });
         std::erase_if(objects_, [](const auto& entry) { return entry.second.expired(); });
         if (const auto known = objects_.find(key); known != objects_.end())
             if (std::shared_ptr<Object> object = known->second.lock())
                 return object;
 
-        loading_.push_back(key);
+        loading_.push_back({key});
         guard.unlock();
         const std::shared_ptr<Object> object =
             VoGuarded("VoSharedCache::Acquire", std::shared_ptr<Object>(), [&] {
@@ -34,17 +34,21 @@ public:
                 return disposer_.Share<Object>(load);
             });
         guard.lock();
-        std::erase(loading_, key);
+        const auto loading = FindLoading(key);
+        const bool isForgotten = loading->isForgotten;
+        loading_.erase(loading);
         loaded_.notify_all();
-        if (object)
+        if (object && !isForgotten)
             objects_.insert_or_assign(key, object);
         return object;
     }
 
-    /// Has the file read again for the next who asks, whoever still holds what it was.
+    /// Has the file read again for the next who asks, whoever still holds or loads what it was.
     void Forget(const Key& key) {
         const std::scoped_lock guard(lock_);
         objects_.erase(key);
+        if (const auto loading = FindLoading(key); loading != loading_.end())
+            loading->isForgotten = true;
     }
 
     /// Everything that somebody holds.
@@ -58,9 +62,16 @@ public:
     }
 
 private:
+    struct Loading {
+        Key key;
+        bool isForgotten = false;
+    };
+
+    auto FindLoading(const Key& key) { return std::ranges::find(loading_, key, &Loading::key); }
+
     VoDisposer& disposer_;
     VoLock lock_{VoLockRank::kCache};
     std::condition_variable_any loaded_;
-    std::vector<Key> loading_;
+    std::vector<Loading> loading_;
     std::map<Key, std::weak_ptr<Object>> objects_;
 };

@@ -45,9 +45,9 @@ VoModule::~VoModule() {
 }
 
 void VoModule::Initialize() {
-    const std::string path = VoGetOwnModulePath();
-    path_ = VoString::FromUTF8(path);
-    name_ = VoString::FromUTF8(std::filesystem::path(path).stem().string());
+    if (const std::string path = VoGetOwnModulePath(); !path.empty())
+        path_ = VoString::FromUTF8(path);
+    name_ = VoString::FromUTF8(std::filesystem::path(path_.ToUTF8()).stem().string());
 }
 
 void VoModule::RegisterAllPlugins(const VoString&) {}

@@ -23,6 +23,8 @@ public:
     std::intptr_t CallService(const char* name, VoServiceArgs* args);
 
     const VoString& GetPath() const { return path_; }
+    /// As the host knows it, for a library that doesn't find its own file.
+    void SetPath(const VoString& path) { path_ = path; }
     const VoString& GetName() const { return name_; }
     /// Where the states of the module's windows are kept, made when it is missing.
     VoString GetStateFolder() const;

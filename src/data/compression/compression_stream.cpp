@@ -177,7 +177,8 @@ std::size_t VoCompressionStream<Codec>::Read(std::span<std::byte> buffer) {
 
 template <class Codec>
 void VoCompressionStream<Codec>::Flush() {
-    GetCodec();
+    if (!target_)
+        GetCodec();
     target_->Flush();
 }
 

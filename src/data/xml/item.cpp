@@ -3,6 +3,8 @@
 #include "core/text/formatter.h"
 
 #include <algorithm>
+#include <map>
+#include <vector>
 
 VoXMLItem::VoXMLItem(const VoString& name) : name_(name.ToOwned()), text_(VoString().ToOwned()) {}
 
@@ -182,14 +184,20 @@ void VoXMLItem::ClearSubItems() {
 
 void VoXMLItem::StripNamePrefix(const VoString& prefix) {
     const auto strip = [&](auto& list, auto nameOf) {
-        for (auto& entry : list) {
-            if (!nameOf(entry).StartsWithName(prefix))
+        // Where each name stands, or stood: what was renamed since is another entry's.
+        std::map<VoString, std::vector<std::size_t>, VoNameLess> places;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            places[nameOf(list[i])].push_back(i);
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            if (!nameOf(list[i]).StartsWithName(prefix))
                 continue;
-            const VoString shorter = nameOf(entry).Substring(prefix.GetLength());
-            for (auto& other : list)
-                if (VoSameName(nameOf(other), shorter))
-                    nameOf(other).Clear();
-            nameOf(entry) = shorter;
+            const VoString shorter = nameOf(list[i]).Substring(prefix.GetLength());
+            std::vector<std::size_t>& others = places[shorter];
+            for (const std::size_t other : others)
+                if (VoSameName(nameOf(list[other]), shorter))
+                    nameOf(list[other]).Clear();
+            others.assign(1, i);
+            nameOf(list[i]) = shorter;
         }
     };
     strip(attributes_, [](VoAttribute& attribute) -> VoString& { return attribute.name; });

@@ -1,14 +1,12 @@
 #include "data/xml/parser.h"
 
 #include "data/xml/entities.h"
+#include "data/xml/limits.h"
 
 #include <algorithm>
 #include <functional>
 
 namespace {
-
-/// Of one tag. Damaged documents raise beyond it instead of filling the memory.
-constexpr std::size_t kMostAttributes = 10'000;
 
 void SortAttributes(VoVector<VoAttribute>& attributes) {
     // What the library wrote is in order already.
@@ -91,7 +89,7 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
         std::u16string& value =
             source.NextDelimiter() == u'"' ? source.ReadUntilRequired(u'"') : source.NextToken();
         VoDecodeEntities(value);
-        if (attributes_.size() == kMostAttributes)
+        if (attributes_.size() == kVoMostAttributes)
             VoThrowInvalidFile("Too many attributes.");
         attributes_.push_back({std::move(name), source.MakeWord(value)});
     }

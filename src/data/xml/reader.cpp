@@ -1,15 +1,8 @@
 #include "core/clipboard/clipboard.h"
 #include "core/stream/file_stream.h"
 #include "data/compression/compression_stream.h"
+#include "data/xml/limits.h"
 #include "data/xml/parser.h"
-
-namespace {
-
-/// Far beyond any real document: damaged ones raise instead of filling the memory.
-constexpr int kMostOpenElements = 1000;
-constexpr int kMostElements = 2'000'000;
-
-} // namespace
 
 /// Builds the tree of a document. What follows the root element is never read.
 class VoXMLParser final : public VoMLParser {
@@ -27,9 +20,9 @@ private:
             current_ = --open_ > 0 ? current_->parent_ : nullptr;
             return !current_;
         }
-        if (++open_ > kMostOpenElements)
+        if (++open_ > kVoMostOpenElements)
             VoThrowInvalidFile("Too many nested elements.");
-        if (++count_ > kMostElements)
+        if (++count_ > kVoMostElements)
             VoThrowInvalidFile("Too many elements.");
         if (current_)
             current_ = &current_->AppendSubItem(name);
@@ -55,8 +48,8 @@ private:
 
     VoXMLItem& root_;
     VoXMLItem* current_ = nullptr; ///< the innermost open element
-    int open_ = 0;
-    int count_ = 0;
+    std::size_t open_ = 0;
+    std::size_t count_ = 0;
 };
 
 void VoXMLItem::LoadFromStream(VoStream& stream) {

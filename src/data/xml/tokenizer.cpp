@@ -1,13 +1,11 @@
 #include "data/xml/tokenizer.h"
 
 #include "core/error/exception.h"
+#include "data/xml/limits.h"
 
 #include <algorithm>
 
 namespace {
-
-/// In characters. Damaged documents raise beyond it instead of filling the memory.
-constexpr std::size_t kLongestText = 16 << 20;
 
 constexpr std::size_t kLongestSharedWord = 16;
 
@@ -65,7 +63,7 @@ bool VoMarkupTokenizer::ReadChunk() {
     std::size_t end = 0;
     do {
         carried_ = buffer_.size();
-        if (carried_ > kLongestText)
+        if (carried_ > kVoLongestText)
             ThrowNoEnd();
         const std::u16string_view piece = reader_->ReadPiece();
         buffer_ += piece;
@@ -119,7 +117,7 @@ std::u16string_view VoMarkupTokenizer::ReadRun(char16_t stop) {
 }
 
 void VoMarkupTokenizer::AppendRun(std::u16string_view run, bool afterBlank) {
-    if (text_.size() > kLongestText)
+    if (text_.size() > kVoLongestText)
         ThrowNoEnd();
     if (afterBlank)
         text_ += u' ';

@@ -4,6 +4,7 @@
 #include "core/stream/file_stream.h"
 #include "data/xml/entities.h"
 #include "data/xml/item.h"
+#include "data/xml/limits.h"
 
 #include <algorithm>
 #include <vector>
@@ -12,6 +13,12 @@ namespace {
 
 constexpr std::size_t kLeastLineLength = 60; ///< texts break at the next blank
 constexpr std::size_t kDeepestIndent = 32;
+
+/// What no reader takes isn't written: it might take the place of a good document.
+void CheckLimit(std::size_t count, std::size_t most, const VoString& message) {
+    if (count > most)
+        VoThrow(VoTranslate(message), kVoBadData);
+}
 
 /// A bit for each character that has an entity.
 constexpr std::uint64_t kEntityMask = [] {
@@ -74,6 +81,9 @@ private:
     bool WriteStart(const VoXMLItem& item, std::size_t depth) {
         if (item.GetName().IsEmpty())
             VoThrow(VoTranslate("XML entity cannot have empty name."));
+        CheckLimit(depth + 1, kVoMostOpenElements, "Too many nested elements.");
+        CheckLimit(++count_, kVoMostElements, "Too many elements.");
+        CheckLimit(item.GetAttributes().size(), kVoMostAttributes, "Too many attributes.");
         if (text_.size() > kBlockSize) {
             output_.WriteText(text_);
             text_.clear();
@@ -89,7 +99,9 @@ private:
                 text_ += u' ';
             }
             text_.append(attribute.name.ToView(space_)).append(u"=\"");
+            const std::size_t start = text_.size();
             Escape(attribute.value.ToView(space_), true, text_);
+            CheckLimit(text_.size() - start, kVoLongestText, "Too long text.");
             text_ += u'"';
         }
         if (isIndented_ && !item.GetAttributes().empty()) {
@@ -110,6 +122,7 @@ private:
     void WriteContent(const VoString& content, std::size_t depth) {
         content_.clear();
         Escape(content.ToView(space_), false, content_);
+        CheckLimit(content_.size() + 1, kVoLongestText, "Too long text."); // with the blank before it
         std::size_t start = 0;
         while (start < content_.size()) {
             const std::size_t end =
@@ -146,7 +159,8 @@ private:
 
     VoEncodedTextWriter output_;
     bool isIndented_;
-    std::u16string text_; ///< not yet written
+    std::size_t count_ = 0; ///< of elements
+    std::u16string text_;   ///< not yet written
     std::u16string content_;
     std::u16string space_;
 };

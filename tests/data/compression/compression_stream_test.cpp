@@ -120,6 +120,7 @@ TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
     EXPECT_FALSE(stream.IsOpen());
     ExpectError([&] { stream.Read({&byte, 1}); }, kNotOpen, kVoNotOpen);
     ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
+    ExpectError([&] { stream.Flush(); }, kNotOpen, kVoNotOpen);
 
     VoMemoryStream packed;
     stream.Open(packed, VoPacking::kPack);
@@ -130,6 +131,7 @@ TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
     ExpectError([&] { stream.Close(); }, notFinished, kVoBadData);
     stream.Finish();
     ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
+    stream.Flush(); // what it has written may still be held back further on
     stream.Close();
 
     // Goes without a word, though it was never finished.

@@ -137,6 +137,35 @@ TEST(XMLDocument, TakesNoFailureForTheEnd) {
     EXPECT_EQ(Load(stream), "Error reading from file \"preset\".");
 }
 
+TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
+    const VoTemporaryFolder folder;
+    const VoString path = VoString::FromUTF8((folder / "presets").string());
+    VoXMLItem nested("n"), attributes("n"), text("n"), value("n");
+    VoXMLItem* deepest = &nested;
+    for (int level = 2; level <= 1000; ++level)
+        deepest = &deepest->AppendSubItem("n");
+    for (int i = 0; i < 10'000; ++i)
+        attributes.SetAttribute("a" + VoString::FromInt64(i), "");
+    const std::string longest((16 << 20) - 1, 'x');
+    text.SetText(VoString::FromUTF8(longest));
+    for (const VoXMLItem* largest : {&nested, &attributes, &text}) {
+        largest->SaveToFile(path);
+        VoXMLItem loaded;
+        EXPECT_NO_THROW(loaded.LoadFromFile(path));
+    }
+
+    VoXMLItem("good").SaveToFile(path);
+    deepest->AppendSubItem("n");
+    attributes.SetAttribute("one more", "");
+    text.SetText(text.GetText() + "x");
+    value.SetAttribute("a", text.GetText() + "x");
+    for (const VoXMLItem* tooLarge : {&nested, &attributes, &text, &value})
+        EXPECT_THROW(tooLarge->SaveToFile(path), VoException);
+    VoXMLItem kept;
+    kept.LoadFromFile(path);
+    EXPECT_EQ(kept.GetName(), "good");
+}
+
 TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
     const std::string noEnd = "Invalid file contents. No ending delimiter found.";
     EndlessStream nested("", "<n>");

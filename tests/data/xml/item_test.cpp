@@ -98,6 +98,21 @@ TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
     EXPECT_EQ(Describe(node), before);
 }
 
+TEST(XMLItem, StripsManyPrefixesAtOnce) {
+    VoXMLItem node("voice");
+    for (const char* name : {"x", "lpx", "lplpx", "LPX", "lpy", "y", "lplpy", "lpPoint"})
+        node.AppendSubItem(VoString::FromLiteral(name));
+    VoXMLItem old(node);
+    old.StripNamePrefix("lp");
+    EXPECT_EQ(Describe(old), "<x> <lpx> <y> <lpy> <Point> ");
+
+    // Each by comparing it with all others would take minutes.
+    for (int i = 0; i < 200'000; ++i)
+        node.AppendSubItem("lpPoint");
+    node.StripNamePrefix("lp");
+    EXPECT_EQ(node.GetSubItems().size(), 5U);
+}
+
 // The library may be gone when the host frees its tree or reads on in it.
 TEST(XMLItem, HoldsNoLiterals) {
     VoXMLItem item("root");
