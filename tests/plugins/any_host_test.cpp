@@ -128,6 +128,33 @@ TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
     EXPECT_TRUE(sound == expected);
 }
 
+TEST_P(AnyEffect, SavesWhatIsNoNumberAsItSounds) {
+    const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
+    for (const double odd : {double{NAN}, double{INFINITY}, double{-INFINITY}}) {
+        VoHostPlugin plugin(entry), twin(entry); // which has the numbers that count in its place
+        for (std::size_t i = 0; i < plugin.GetParameters().size(); ++i)
+            if (VoParameterDescriptor& parameter = plugin.GetParameters()[i];
+                parameter.kind == VoParameterKind::kReal) {
+                parameter.SetReal(odd);
+                twin.GetParameters()[i].SetReal(parameter.GetLimitedReal());
+            }
+        Noise sound(2, 10000), expected(2, 10000);
+        VoXMLItem settings("settings"), good("settings");
+        for (const auto& [made, noise, saved] :
+             {std::tuple(&plugin, &sound, &settings), {&twin, &expected, &good}}) {
+            made->Call(4, 0);
+            made->Call(11, saved);
+            made->Call(100, 2, 48000);
+            made->Call(101, noise->GetChannels(), noise->GetChannels(), 10000);
+        }
+        EXPECT_TRUE(sound == expected) << odd;
+        EXPECT_EQ(ContentOf(settings), ContentOf(good));
+        for (const VoParameterDescriptor& parameter : plugin.GetParameters())
+            EXPECT_FALSE(parameter.kind == VoParameterKind::kReal && std::isfinite(parameter.GetReal()))
+                << "the host's value is its own";
+    }
+}
+
 std::vector<VoPluginListing> GetEffects() {
     std::vector<VoPluginListing> effects;
     for (const VoPluginListing& listing : kVoPlugins)

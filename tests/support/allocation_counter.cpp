@@ -11,8 +11,24 @@ namespace {
 thread_local bool isCounting = false;
 thread_local long allocations = 0;
 thread_local long openedFiles = 0;
+thread_local long blocksLeft = -1; ///< negative without a limit
+
+/// Notes a request for a block; answers whether there is one.
+[[maybe_unused]] bool TakeBlock() {
+    allocations += isCounting;
+    if (blocksLeft > 0)
+        --blocksLeft;
+    return blocksLeft != 0;
+}
 
 } // namespace
+
+VoAllocationLimit::VoAllocationLimit(long blocks) {
+    blocksLeft = blocks;
+}
+VoAllocationLimit::~VoAllocationLimit() {
+    blocksLeft = -1;
+}
 
 VoAllocationCounter::VoAllocationCounter() {
     allocations = openedFiles = 0;
@@ -41,16 +57,13 @@ void __libc_free(void*);
 }
 
 VO_INTERPOSED void* malloc(std::size_t size) {
-    allocations += isCounting;
-    return __libc_malloc(size);
+    return TakeBlock() ? __libc_malloc(size) : nullptr;
 }
 VO_INTERPOSED void* calloc(std::size_t count, std::size_t size) {
-    allocations += isCounting;
-    return __libc_calloc(count, size);
+    return TakeBlock() ? __libc_calloc(count, size) : nullptr;
 }
 VO_INTERPOSED void* realloc(void* block, std::size_t size) {
-    allocations += isCounting;
-    return __libc_realloc(block, size);
+    return TakeBlock() ? __libc_realloc(block, size) : nullptr;
 }
 VO_INTERPOSED void free(void* block) {
     allocations += isCounting && block;

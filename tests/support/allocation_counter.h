@@ -12,3 +12,13 @@ public:
     long GetAllocations() const;
     long GetOpenedFiles() const;
 };
+
+/// Gives the calling thread only so many more blocks while it lives, wherever the request comes from; any
+/// number when it is negative. With sanitizers there is no limit.
+class VoAllocationLimit {
+public:
+    explicit VoAllocationLimit(long blocks);
+    ~VoAllocationLimit();
+    VoAllocationLimit(const VoAllocationLimit&) = delete;
+    VoAllocationLimit& operator=(const VoAllocationLimit&) = delete;
+};

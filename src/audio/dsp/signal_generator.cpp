@@ -6,6 +6,7 @@
 #include "data/xml/item.h"
 
 #include <optional>
+#include <utility>
 
 VoSignalGenerator::VoSignalGenerator() {
     constexpr auto kFixed = static_cast<std::uint8_t>(kVoPointFixedX | kVoPointFixedY);
@@ -29,6 +30,17 @@ VoSignalGenerator& VoSignalGenerator::operator=(const VoSignalGenerator& other) 
     envelopeDepth = other.envelopeDepth;
     Exchange(other.wave);
     return *this;
+}
+
+void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
+    std::swap(position, other.position);
+    std::swap(rate, other.rate);
+    std::swap(cycles, other.cycles);
+    std::swap(envelope, other.envelope);
+    std::swap(envelopeDepth, other.envelopeDepth);
+    const VoWave next = other.wave;
+    other.wave = wave;
+    Exchange(next);
 }
 
 void VoSignalGenerator::Exchange(const VoWave& next) {

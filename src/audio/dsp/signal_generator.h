@@ -38,6 +38,7 @@ public:
     /// The lock stays with each generator.
     VoSignalGenerator(const VoSignalGenerator& other);
     VoSignalGenerator& operator=(const VoSignalGenerator& other);
+    void Swap(VoSignalGenerator& other) noexcept;
 
     VoWave wave;
     double position = VoSignalShapes::kSine; ///< among the shapes, from 0 to 15

@@ -1,7 +1,48 @@
 #include "audio/plugin/parameter.h"
 
-#include <cmath>
 #include <limits>
+
+bool VoParameterDescriptor::HasValue() const {
+    return kind == VoParameterKind::kHeading ? values.heading.value != nullptr
+                                             : kind != VoParameterKind::kNone;
+}
+
+double VoParameterDescriptor::GetInitial() const {
+    switch (kind) {
+    case VoParameterKind::kReal:
+        return values.real.initial;
+    case VoParameterKind::kInteger:
+        return values.integer.initial;
+    case VoParameterKind::kChoice:
+        return values.choice.initial;
+    case VoParameterKind::kSwitch:
+        return values.onOff.initial;
+    default:
+        return GetValue(); // a heading keeps the one that it has
+    }
+}
+
+double VoParameterDescriptor::GetValue() const {
+    if (!HasValue())
+        return 0.0;
+    return kind == VoParameterKind::kReal      ? GetReal()
+           : kind == VoParameterKind::kHeading ? *values.heading.value
+                                               : GetInteger();
+}
+
+void VoParameterDescriptor::SetValue(double value) {
+    using Limits = std::numeric_limits<std::int32_t>;
+    const auto integer = static_cast<std::int32_t>(
+        value == value ? std::clamp<double>(value, Limits::min(), Limits::max()) : 0.0);
+    if (!HasValue())
+        return;
+    if (kind == VoParameterKind::kReal)
+        SetReal(value);
+    else if (kind == VoParameterKind::kHeading)
+        *values.heading.value = static_cast<signed char>(integer);
+    else
+        SetInteger(integer);
+}
 
 const std::int32_t* VoParameterDescriptor::FindInteger() const {
     switch (kind) {
@@ -14,22 +55,9 @@ const std::int32_t* VoParameterDescriptor::FindInteger() const {
     }
 }
 
-void VoParameterDescriptor::SetValue(double value) {
-    using Limits = std::numeric_limits<std::int32_t>;
-    if (kind == VoParameterKind::kReal)
-        SetReal(value);
-    else
-        SetInteger(value == value
-                       ? static_cast<std::int32_t>(std::clamp<double>(value, Limits::min(), Limits::max()))
-                       : 0);
-}
-
 double VoParameterDescriptor::GetGain() const {
-    const double decibels = GetReal();
     const auto& range = values.real;
-    return std::pow(10.0, 0.05 * (decibels == decibels
-                                      ? std::clamp(decibels, 2.0 * range.minimum, 2.0 * range.maximum)
-                                      : range.initial));
+    return std::pow(10.0, 0.05 * std::clamp(GetFiniteReal(), 2.0 * range.minimum, 2.0 * range.maximum));
 }
 
 std::int32_t VoParameterDescriptor::GetLimitedInteger() const {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -128,6 +129,14 @@ struct VoParameterDescriptor {
           text(spec.text), format(VoString::FromLiteral(spec.format)), values(spec.values),
           scale(spec.scale) {}
 
+    /// Whether there is one; without it the next three know 0 only.
+    bool HasValue() const;
+    double GetInitial() const;
+    /// The current value of any kind.
+    double GetValue() const;
+    /// Whole numbers lose their fraction and stay within 32 bits.
+    void SetValue(double value);
+
     double GetReal() const { return Load(values.real.current); }
     void SetReal(double value) { Store(values.real.current, value); }
     /// The current real within its range; a value that is not a number counts as the initial one.
@@ -135,6 +144,11 @@ struct VoParameterDescriptor {
         const double value = GetReal();
         return value == value ? std::clamp(value, values.real.minimum, values.real.maximum)
                               : values.real.initial;
+    }
+    /// The current real as it was written, or what counts in its place where it isn't finite.
+    double GetFiniteReal() const {
+        const double value = GetReal();
+        return std::isfinite(value) ? value : GetLimitedReal();
     }
     /// The factor that a gain in dB stands for. It may be twice as large as the range says: older settings
     /// turn out so.
@@ -145,10 +159,6 @@ struct VoParameterDescriptor {
     /// As `GetInteger`, within the range; an index outside the names counts as 0.
     std::int32_t GetLimitedInteger() const;
     bool IsOn() const { return GetInteger() != 0; }
-    /// The current value of any kind.
-    double GetValue() const { return kind == VoParameterKind::kReal ? GetReal() : GetInteger(); }
-    /// Whole numbers lose their fraction and stay within 32 bits.
-    void SetValue(double value);
 
 private:
     template <class Number>

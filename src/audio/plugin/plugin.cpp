@@ -2,6 +2,7 @@
 
 #include "audio/dsp/channels.h"
 #include "core/error/exception.h"
+#include "core/memory/exchange_scope.h"
 #include "core/module/host_interface.h"
 #include "data/xml/item.h"
 
@@ -190,50 +191,36 @@ std::intptr_t VoPlugin::DispatchEdit(std::int32_t command, const VoServiceArgs& 
 void VoPlugin::SaveSettings(VoXMLItem& settings) const {
     for (const VoParameterDescriptor& parameter : parameters_) {
         const VoString name = GetAttributeName(parameter);
-        switch (parameter.kind) {
-        case VoParameterKind::kReal:
-            settings.SetNumber(name, parameter.GetReal());
-            break;
-        case VoParameterKind::kInteger:
-        case VoParameterKind::kChoice:
-        case VoParameterKind::kSwitch:
-            settings.SetInteger(name, parameter.GetInteger());
-            break;
-        case VoParameterKind::kHeading:
-            if (parameter.values.heading.value)
-                settings.SetInteger(name, *parameter.values.heading.value);
-            break;
-        case VoParameterKind::kNone:
-            break;
-        }
+        if (parameter.kind == VoParameterKind::kReal)
+            settings.SetNumber(name, parameter.GetFiniteReal());
+        else if (parameter.HasValue())
+            settings.SetInteger(name, static_cast<std::int64_t>(parameter.GetValue()));
+    }
+}
+
+VoVector<double> VoPlugin::ReadParameters(const VoXMLItem& settings) const {
+    VoVector<double> values;
+    for (const VoParameterDescriptor& parameter : parameters_) {
+        const VoString name = GetAttributeName(parameter);
+        if (parameter.kind == VoParameterKind::kReal)
+            // The initial value comes back as if it had been stored: with four decimals.
+            values.push_back(
+                settings.GetAttribute(name, VoString::FromDouble(parameter.GetInitial())).ToDouble());
+        else
+            values.push_back(settings.GetInteger(name, static_cast<std::int32_t>(parameter.GetInitial())));
+    }
+    return values;
+}
+
+void VoPlugin::ExchangeParameters(VoVector<double>& values) {
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        const double previous = parameters_[i].GetValue();
+        parameters_[i].SetValue(std::exchange(values[i], previous));
     }
 }
 
 void VoPlugin::LoadSettings(const VoXMLItem& settings) {
-    for (VoParameterDescriptor& parameter : parameters_) {
-        const VoString name = GetAttributeName(parameter);
-        switch (parameter.kind) {
-        case VoParameterKind::kReal:
-            // The initial value comes back as if it had been stored: with four decimals.
-            parameter.SetReal(
-                settings.GetAttribute(name, VoString::FromDouble(parameter.values.real.initial)).ToDouble());
-            break;
-        case VoParameterKind::kInteger:
-            parameter.SetInteger(settings.GetInteger(name, parameter.values.integer.initial));
-            break;
-        case VoParameterKind::kChoice:
-            parameter.SetInteger(settings.GetInteger(name, parameter.values.choice.initial));
-            break;
-        case VoParameterKind::kSwitch:
-            parameter.SetInteger(settings.GetInteger(name, parameter.values.onOff.initial));
-            break;
-        case VoParameterKind::kHeading:
-            if (signed char* value = parameter.values.heading.value)
-                *value = static_cast<signed char>(settings.GetInteger(name, *value));
-            break;
-        case VoParameterKind::kNone:
-            break;
-        }
-    }
+    VoVector<double> values = ReadParameters(settings);
+    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
     UpdateParameters();
 }

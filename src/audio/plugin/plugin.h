@@ -59,7 +59,8 @@ public:
     /// Prepares what follows from the parameters and puts it in place.
     virtual void UpdateParameters() {}
     virtual void SaveSettings(VoXMLItem& settings) const;
-    /// Leaves the element as it was. A parameter without an attribute gets its initial value.
+    /// Leaves the element as it was. A parameter without an attribute gets its initial value. What raises has
+    /// changed nothing: prepare first, and exchange in a `VoExchangeScope` what the rest may still refuse.
     virtual void LoadSettings(const VoXMLItem& settings);
     virtual void Regenerate() {}
     /// A named operation of the plug-in; -1 for an unknown name.
@@ -90,6 +91,10 @@ protected:
     const VoParameterDescriptor& GetParameter(int index) const {
         return parameters_[static_cast<std::size_t>(index)];
     }
+    /// The parameters' values in the settings, one for each.
+    VoVector<double> ReadParameters(const VoXMLItem& settings) const;
+    /// Puts such values in place and takes the present ones.
+    void ExchangeParameters(VoVector<double>& values);
     /// Carries out command 100 or 200: channels and samples a second.
     void ChangeFormat(const VoServiceArgs& args);
     /// A new format was stored: drops what sounded and prepares everything for it, under the plug-in lock.

@@ -128,6 +128,11 @@ VoXMLItem* VoXMLItem::FindSubItem(const VoString& name) {
     return const_cast<VoXMLItem*>(std::as_const(*this).FindSubItem(name));
 }
 
+VoXMLItem VoXMLItem::CopySubItem(const VoString& name) const {
+    const VoXMLItem* item = FindSubItem(name);
+    return item ? *item : VoXMLItem(name);
+}
+
 VoXMLItem& VoXMLItem::GetOrCreateSubItem(const VoString& name) {
     VoXMLItem* item = FindSubItem(name);
     return item ? *item : AppendSubItem(name);

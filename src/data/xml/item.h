@@ -68,6 +68,8 @@ public:
     /// The first child of that name; null when there is none.
     const VoXMLItem* FindSubItem(const VoString& name) const;
     VoXMLItem* FindSubItem(const VoString& name);
+    /// A copy of the first child of that name, or an element with nothing in it.
+    VoXMLItem CopySubItem(const VoString& name) const;
     VoXMLItem& GetOrCreateSubItem(const VoString& name);
     VoXMLItem& AppendSubItem(const VoString& name);
     /// One new child in place of all that have the name.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/plugin/effect_plugin.h"
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/curve.h"
 
 #include <utility>
@@ -13,7 +14,9 @@ public:
         curve_.Save(settings);
     }
     void LoadSettings(const VoXMLItem& settings) override {
-        curve_.Load(settings);
+        VoDrawnCurve curve = curve_;
+        curve.Load(settings);
+        const VoExchangeScope exchange([&] { std::swap(curve_, curve); });
         VoPlugin::LoadSettings(settings);
     }
 

@@ -1,5 +1,6 @@
 #include "plugins/common/modulation_plugin.h"
 
+#include "core/memory/exchange_scope.h"
 #include "data/xml/item.h"
 
 #include <utility>
@@ -38,7 +39,9 @@ void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {
             shape.Rebuild();
         }
     }
-    for (std::size_t i = 0; i < shapes.size(); ++i)
-        shapes_[i] = shapes[i];
+    const VoExchangeScope exchange([&] {
+        for (std::size_t i = 0; i < shapes.size(); ++i)
+            shapes_[i].Swap(shapes[i]);
+    });
     VoPlugin::LoadSettings(settings);
 }

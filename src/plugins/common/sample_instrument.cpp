@@ -1,5 +1,6 @@
 #include "plugins/common/sample_instrument.h"
 
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/sample_import.h"
 
 #include <utility>
@@ -13,12 +14,16 @@ void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
 }
 
 void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
-    VoAudioStreamPlugin::LoadSettings(settings);
+    VoVector<double> values = ReadParameters(settings);
+    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
     SetSample(settings.GetAttribute("subpath"), settings.GetAttribute(fileNameKey_),
               settings.GetInteger("CustomSamplePath", 0) != 0);
 }
 
 void VoSampleInstrument::SetSample(const VoString& subPath, const VoString& fileName, bool isCustom) {
+    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    const VoString path = configuration.SamplePath(subPath, fileName, isCustom);
+    NotifyHost(kVoSettingsChanged);
     subPath_ = subPath;
     fileName_ = fileName;
     isCustom_ = isCustom;
@@ -30,9 +35,7 @@ void VoSampleInstrument::SetSample(const VoString& subPath, const VoString& file
     };
     // Letting go first has the file read again if nobody else plays it: it may have changed.
     exchange(nullptr).reset();
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    exchange(configuration.AcquireSample(configuration.SamplePath(subPath_, fileName_, isCustom_)));
-    NotifyHost(kVoSettingsChanged);
+    exchange(configuration.AcquireSample(path));
 }
 
 void VoSampleInstrument::ImportCurrentSample(void* record) {

@@ -219,12 +219,14 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     Call(12, &settings);
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
 
-    // What isn't complete replaces nothing, and the rest of the settings counts all the same.
+    // What isn't complete replaces nothing.
+    ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")"); },
+                "Could not read required data from stream.", kVoBadData);
     ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")", "<Comparison>0000803F</Comparison>"); },
                 "Could not read required data from stream.", kVoBadData);
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
     Call(11, &settings);
-    EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 3.0);
+    EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 0.0);
 
     // No graph can show what is infinite or no number.
     std::string odd, text;

@@ -183,6 +183,31 @@ TEST_F(MultiSampler, SavesTheTracksThatItHas) {
     EXPECT_EQ(Save(other), Save(plugin));
 }
 
+TEST_F(MultiSampler, KeepsTheMixOfAMissingFile) {
+    MultiSampleFile file(2);
+    file.AddSample(1, 10);
+    Write(file);
+    LoadKit(R"(volume1="1.5" pan0="0.5" enabling0="0" solo="1")");
+    const std::string mixed = Save(plugin);
+
+    std::filesystem::rename(folder / "MultiSamples", folder / "gone");
+    VoXMLItem settings = ItemOf(mixed);
+    for (int i = 0; i < 2; ++i) { // opened and saved without the sounds, again and again
+        VoHostPlugin other(entry);
+        other.Call(12, &settings);
+        other.Call(11, &settings);
+        EXPECT_EQ(Save(other), mixed);
+    }
+    plugin.Call(4, 1);
+    EXPECT_EQ(Save(plugin), mixed) << "the file went while it was in use";
+
+    std::filesystem::rename(folder / "gone", folder / "MultiSamples");
+    plugin.Call(12, &settings);
+    EXPECT_EQ(Save(plugin), mixed);
+    plugin.Call(4, 1);
+    EXPECT_NE(Save(plugin), mixed) << "now the file's own mix counts";
+}
+
 TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     MultiSampleFile file, next;
     file.AddSample(1, 2 * kFrames, 10);

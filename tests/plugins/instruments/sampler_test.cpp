@@ -49,6 +49,12 @@ struct Sampler : InstrumentTest {
     }
 };
 
+TEST_F(Sampler, TakesNoOtherPointsForItsCurve) {
+    Load(
+        R"(<settings subpath="drums" filename="ramp.wav"><Point x="0" y="0"/><Point x="1" y="0"/></settings>)");
+    EXPECT_EQ(Listen(), 100);
+}
+
 TEST_F(Sampler, PlaysTheSampleOnceAfterItsDelay) {
     const struct {
         double delay, pitch;

@@ -3,11 +3,13 @@
 #include "audio/dsp/vector_ops.h"
 #include "audio/plugin/parameter_text.h"
 #include "core/clipboard/clipboard.h"
+#include "core/memory/exchange_scope.h"
 #include "data/xml/item.h"
 #include "plugins/common/entry.h"
 #include "plugins/effects/analyzer/spectrum_view.h"
 
 #include <bit>
+#include <optional>
 
 namespace {
 
@@ -179,15 +181,20 @@ void VoAnalyzerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
 }
 
 void VoAnalyzerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
-    VoPlugin::LoadSettings(settings);
+    const bool isNormalized = settings.GetInteger("Normalize", 0) != 0;
+    const bool showsPeaks = settings.GetInteger("ShowPeaks", 1) != 0;
+    const bool showsComparison = settings.GetInteger("ShowComparison", 0) != 0;
+    std::optional<VoDisplaySpectrum> comparison;
+    if (showsComparison)
+        comparison = VoLoadSpectrum(settings.CopySubItem("Comparison"));
+    VoVector<double> values = ReadParameters(settings);
+    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
     UpdateAnalysis(true);
-    switches_.isNormalized = settings.GetInteger("Normalize", 0) != 0;
-    switches_.showsPeaks = settings.GetInteger("ShowPeaks", 1) != 0;
-    switches_.showsComparison = settings.GetInteger("ShowComparison", 0) != 0;
-    if (switches_.showsComparison) {
-        const VoXMLItem* comparison = settings.FindSubItem("Comparison");
-        SetComparison(VoLoadSpectrum(comparison ? *comparison : VoXMLItem()));
-    }
+    switches_.isNormalized = isNormalized;
+    switches_.showsPeaks = showsPeaks;
+    switches_.showsComparison = showsComparison;
+    if (comparison)
+        SetComparison(*comparison);
 }
 
 void VoAnalyzerAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {

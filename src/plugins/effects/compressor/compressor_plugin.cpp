@@ -131,10 +131,10 @@ public:
     }
 
     void LoadSettings(const VoXMLItem& settings) override {
-        sideChain_ = {.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
-                      .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
-                      .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
-                      .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
+        SideChain sideChain{.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
+                            .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
+                            .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
+                            .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
         VoXMLItem current(settings);
         VoDoubleOldGain(current);
         const double root = ReadReal(settings, kThreshold);
@@ -142,6 +142,7 @@ public:
             current.SetAttribute(
                 "parameterratio",
                 VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
+        const VoExchangeScope exchange([&] { std::swap(sideChain_, sideChain); });
         VoCurvePlugin::LoadSettings(current);
     }
 

@@ -1,4 +1,5 @@
 #include "audio/plugin/effect_plugin.h"
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
 #include "plugins/effects/equalizer/equalizer.h"
@@ -103,7 +104,7 @@ public:
             band.pitch = std::clamp(band.pitch, kLowestPitch, kHighestPitch);
             band.gain = std::clamp(band.gain, -kLargestGain, kLargestGain);
         }
-        bands_ = bands;
+        const VoExchangeScope exchange([&] { std::swap(bands_, bands); });
         UpdateParameters();
     }
 

@@ -1,12 +1,14 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/parameter_text.h"
 #include "audio/plugin/stream_plugin.h"
+#include "core/memory/exchange_scope.h"
 #include "core/random.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -39,12 +41,48 @@ struct TrackAttributes {
     VoString enabling = "enabling" + number;
 };
 
-VoTrackMix MakeMix(const VoMultiSample& multisample) {
+/// What settings say of the tracks. The file knows what they leave out.
+struct TrackSettings {
+    std::optional<double> volume, pan;
+    std::optional<bool> isEnabled;
+};
+using MixSettings = std::array<TrackSettings, VoMultiSample::kMaxTracks>;
+
+MixSettings LoadMix(const VoXMLItem& settings) {
+    MixSettings mix;
+    for (std::size_t i = 0; i < mix.size(); ++i) {
+        const TrackAttributes attributes(i);
+        if (settings.FindAttribute(attributes.volume))
+            mix[i].volume = settings.GetNumber(attributes.volume, 0.0);
+        if (settings.FindAttribute(attributes.pan))
+            mix[i].pan = settings.GetNumber(attributes.pan, 0.0);
+        if (settings.FindAttribute(attributes.enabling))
+            mix[i].isEnabled = settings.GetInteger(attributes.enabling, 1) != 0;
+    }
+    return mix;
+}
+
+void SaveMix(const MixSettings& mix, VoXMLItem& settings) {
+    for (std::size_t i = 0; i < mix.size(); ++i) {
+        const TrackAttributes attributes(i);
+        for (const VoString& name : {attributes.volume, attributes.pan, attributes.enabling})
+            settings.RemoveAttributes(name);
+        if (mix[i].volume)
+            settings.SetNumber(attributes.volume, *mix[i].volume);
+        if (mix[i].pan)
+            settings.SetNumber(attributes.pan, *mix[i].pan);
+        if (mix[i].isEnabled)
+            settings.SetInteger(attributes.enabling, *mix[i].isEnabled);
+    }
+}
+
+VoTrackMix MakeMix(const VoMultiSample& multisample, const MixSettings& settings = {}) {
     VoTrackMix mix;
-    std::ranges::transform(multisample.GetTracks(), mix.tracks.begin(),
-                           [](const VoMultiSample::Track& track) {
-                               return VoTrackMix::Track{track.volume, track.pan, true};
-                           });
+    for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
+        const VoMultiSample::Track& track = multisample.GetTracks()[i];
+        mix.tracks[i] = {settings[i].volume.value_or(track.volume), settings[i].pan.value_or(track.pan),
+                         settings[i].isEnabled.value_or(true)};
+    }
     return mix;
 }
 
@@ -59,6 +97,7 @@ public:
     void Notify(std::int32_t code) override {
         if (code != kReload)
             return;
+        missingMix_ = DescribeMix();
         const std::shared_ptr<VoMultiSample> multisample = Reload();
         if (multisample) {
             const VoTrackMix mix = MakeMix(*multisample);
@@ -76,18 +115,7 @@ public:
         settings.SetInteger("solo", mix_.solo);
         volume_.Save(settings.ReplaceSubItems("envelope"));
         velocity_.Save(settings.ReplaceSubItems("velocity"));
-        const std::size_t trackCount = multisample_ ? multisample_->GetTracks().size() : 0;
-        for (std::size_t i = 0; i < mix_.tracks.size(); ++i) {
-            const TrackAttributes attributes(i);
-            if (i < trackCount) {
-                settings.SetNumber(attributes.volume, mix_.tracks[i].volume);
-                settings.SetNumber(attributes.pan, mix_.tracks[i].pan);
-                settings.SetInteger(attributes.enabling, mix_.tracks[i].isEnabled);
-            } else {
-                for (const VoString& name : {attributes.volume, attributes.pan, attributes.enabling})
-                    settings.RemoveAttributes(name);
-            }
-        }
+        SaveMix(DescribeMix(), settings);
     }
 
     void LoadSettings(const VoXMLItem& settings) override {
@@ -97,23 +125,22 @@ public:
             volume.Load(*curve);
         if (const VoXMLItem* curve = settings.FindSubItem("velocity"))
             velocity.Load(*curve);
-        VoAudioStreamPlugin::LoadSettings(settings);
-        subPath_ = settings.GetAttribute("subpath");
-        fileName_ = settings.GetAttribute("filename");
+        const MixSettings tracks = LoadMix(settings);
+        const int solo = settings.GetInteger("solo", -1);
+        VoString subPath = settings.GetAttribute("subpath");
+        VoString fileName = settings.GetAttribute("filename");
+        VoVector<double> values = ReadParameters(settings);
+        NotifyHost(kVoSettingsChanged);
+        const VoExchangeScope exchange([&] {
+            ExchangeParameters(values);
+            std::swap(subPath_, subPath);
+            std::swap(fileName_, fileName);
+        });
 
         const std::shared_ptr<VoMultiSample> multisample = Reload();
-        VoTrackMix mix = mix_;
-        if (multisample) {
-            mix = MakeMix(*multisample);
-            for (std::size_t i = 0; i < multisample->GetTracks().size(); ++i) {
-                VoTrackMix::Track& track = mix.tracks[i];
-                const TrackAttributes attributes(i);
-                track.volume = settings.GetNumber(attributes.volume, track.volume);
-                track.pan = settings.GetNumber(attributes.pan, track.pan);
-                track.isEnabled = settings.GetInteger(attributes.enabling, 1) != 0;
-            }
-        }
-        mix.solo = settings.GetInteger("solo", -1);
+        missingMix_ = tracks;
+        VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
+        mix.solo = solo;
         {
             const VoScopedLock lock(GetLock());
             multisample_ = multisample;
@@ -121,7 +148,6 @@ public:
             std::swap(volume_, volume);
             std::swap(velocity_, velocity);
         }
-        NotifyHost(kVoSettingsChanged);
     }
 
 protected:
@@ -154,25 +180,36 @@ private:
         return group.first;                           // its beginning is always there
     }
 
+    /// As it is saved.
+    MixSettings DescribeMix() const {
+        if (!multisample_)
+            return missingMix_;
+        MixSettings settings;
+        for (std::size_t i = 0; i < multisample_->GetTracks().size(); ++i)
+            settings[i] = {mix_.tracks[i].volume, mix_.tracks[i].pan, mix_.tracks[i].isEnabled};
+        return settings;
+    }
+
     /// Null when the file can't be read. Until the caller puts the new multisample in place, no note begins.
     std::shared_ptr<VoMultiSample> Reload() {
+        VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+        const VoString path = configuration.MultiSamplePath(subPath_, fileName_);
         {
             // A file is read anew only when nobody holds what it was.
             const VoScopedLock lock(GetLock());
             multisample_ = nullptr;
         }
-        VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
         const VoParameterDescriptor& length = GetParameter(kMaximalLength);
         const double seconds = length.GetLimitedReal();
         return configuration.AcquireMultiSample(
-            configuration.MultiSamplePath(subPath_, fileName_),
-            seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
+            path, seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
     }
 
     VoString subPath_;
     VoString fileName_;
     std::shared_ptr<VoMultiSample> multisample_; ///< null when there is nothing to play
     VoTrackMix mix_;
+    MixSettings missingMix_;  ///< of a file that isn't there, until another one takes its place
     VoEnvelopeData volume_;   ///< linear gain over the length of a note
     VoEnvelopeData velocity_; ///< how loud a recording it plays
 };

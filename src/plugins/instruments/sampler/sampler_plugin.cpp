@@ -1,4 +1,5 @@
 #include "core/files/path.h"
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/sample_import.h"
 #include "plugins/common/sample_instrument.h"
@@ -29,11 +30,11 @@ public:
 
     void LoadSettings(const VoXMLItem& settings) override {
         VoEnvelopeData volume = volume_;
-        volume.Load(settings.GetInnerSettings("envelope"));
-        {
+        volume.Load(settings.CopySubItem("envelope"));
+        const VoExchangeScope exchange([&] {
             const VoScopedLock lock(GetLock());
             std::swap(volume_, volume);
-        }
+        });
         VoSampleInstrument::LoadSettings(settings);
     }
 

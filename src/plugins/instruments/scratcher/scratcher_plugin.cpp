@@ -1,4 +1,5 @@
 #include "audio/plugin/parameter_text.h"
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/sample_instrument.h"
 #include "plugins/instruments/scratcher/scratch_voice.h"
@@ -30,13 +31,13 @@ public:
 
     void LoadSettings(const VoXMLItem& settings) override {
         VoEnvelopeData volume = volume_, position = position_;
-        volume.Load(settings.GetInnerSettings("Envelope"));
-        position.Load(settings.GetInnerSettings("Scratch"));
-        {
+        volume.Load(settings.CopySubItem("Envelope"));
+        position.Load(settings.CopySubItem("Scratch"));
+        const VoExchangeScope exchange([&] {
             const VoScopedLock lock(GetLock());
             std::swap(volume_, volume);
             std::swap(position_, position);
-        }
+        });
         VoSampleInstrument::LoadSettings(settings);
     }
 

@@ -1,5 +1,6 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/stream_plugin.h"
+#include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/sound_voice.h"
 #include "plugins/instruments/subsample_synthesizer/random_bands.h"
@@ -42,13 +43,20 @@ public:
     }
 
     void LoadSettings(const VoXMLItem& settings) override {
-        subPath_ = settings.GetAttribute("subpath");
-        fileName_ = settings.GetAttribute("filename");
-        spread_ = static_cast<float>(
+        VoString subPath = settings.GetAttribute("subpath");
+        VoString fileName = settings.GetAttribute("filename");
+        auto spread = static_cast<float>(
             std::clamp(settings.GetNumber("coloroffset", static_cast<double>(spread_)), 0.0, 1.0));
-        generator_.Load(settings.GetInnerSettings("generator"));
+        VoSubSampleGenerator generator = generator_;
+        generator.Load(settings.CopySubItem("generator"));
         VoEnvelopeData volume = volume_;
-        volume.Load(settings.GetInnerSettings("envelope"));
+        volume.Load(settings.CopySubItem("envelope"));
+        const VoExchangeScope exchange([&] {
+            std::swap(subPath_, subPath);
+            std::swap(fileName_, fileName);
+            std::swap(spread_, spread);
+            std::swap(generator_, generator);
+        });
         ReloadLibrary();
         RenderSound(std::move(volume));
     }
@@ -66,10 +74,10 @@ protected:
 
 private:
     void ReloadLibrary() {
-        library_.reset(); // first, so that the file is read again when it has changed
         VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-        library_ =
-            configuration.AcquireSubSampleLibrary(configuration.SubSampleLibraryPath(subPath_, fileName_));
+        const VoString path = configuration.SubSampleLibraryPath(subPath_, fileName_);
+        library_.reset(); // first, so that the file is read again when it has changed
+        library_ = configuration.AcquireSubSampleLibrary(path);
     }
 
     /// Puts the sound of the bands in place together with its volume. Without a library, and with one that is
