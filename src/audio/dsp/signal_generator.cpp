@@ -5,7 +5,6 @@
 #include "core/thread/lock.h"
 #include "data/xml/item.h"
 
-#include <optional>
 #include <utility>
 
 VoSignalGenerator::VoSignalGenerator() {
@@ -44,9 +43,7 @@ void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
 }
 
 void VoSignalGenerator::Exchange(const VoWave& next) {
-    std::optional<VoScopedLock> hold;
-    if (lock)
-        hold.emplace(*lock);
+    const VoScopedLock hold(lock);
     wave = next;
 }
 

@@ -4,6 +4,13 @@
 
 #include <algorithm>
 
+namespace {
+
+/// Far above any note, and as far below. Beyond, waves lose count of their periods and sounds never end.
+constexpr double kHighestPitch = 1e6;
+
+} // namespace
+
 std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     switch (command) {
     case 200:
@@ -33,6 +40,8 @@ std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs*
 
 std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) {
     // A voice that can't be made is a note that isn't heard.
+    if (!(request.pitch > 1.0 / kHighestPitch && request.pitch < kHighestPitch))
+        return kEnded;
     auto voice = VoGuarded("VoAudioStreamPlugin::CreateStream", std::unique_ptr<VoVoice>(), [&] {
         const VoScopedLock lock(GetLock());
         return CreateVoice(request);

@@ -27,7 +27,7 @@ public:
     std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
 
 protected:
-    /// Null when there is nothing to play.
+    /// Null when there is nothing to play. The pitch is one that can be played.
     virtual std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) = 0;
     /// Adds the sample that plays now to the host's record. Runs under the edit lock, not the plug-in lock.
     virtual void ImportCurrentSample(void*) {}

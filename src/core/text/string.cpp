@@ -305,6 +305,15 @@ int VoString::FindCaseless(const VoString& needle, int start) const {
     return -1;
 }
 
+std::uint32_t VoString::HashCaseless() const noexcept {
+    const bool isShort = length_ < 16;
+    const int end = isShort ? length_ : std::min(length_ / 4, 8);
+    std::uint32_t hash = 0;
+    for (int i = 0; i < end; i += isShort ? 1 : 4)
+        hash ^= static_cast<std::uint32_t>(static_cast<signed char>(VoToLower((*this)[i]))) << i;
+    return hash;
+}
+
 bool VoString::StartsWithName(const VoString& prefix) const noexcept {
     return CompareRegion(*this, 0, prefix, 0, prefix.length_) == 0;
 }
@@ -445,6 +454,12 @@ std::u16string_view VoString::ToView(std::u16string& space) const {
 std::string VoString::ToUTF8() const {
     std::u16string space;
     return VoEncodeUTF8(ToView(space));
+}
+
+int VoIndexOfName(const VoStringList& list, const VoString& name) noexcept {
+    const auto found =
+        std::ranges::find_if(list, [&](const VoString& text) { return VoSameName(text, name); });
+    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
 void VoSortNames(VoStringList& list) {

@@ -79,6 +79,8 @@ public:
     /// A to Z match a to z; an empty needle is nowhere.
     int FindCaseless(const VoString& needle, int start = 0) const;
     bool StartsWithName(const VoString& prefix) const noexcept;
+    /// The same for texts that differ only in A to Z and a to z. It looks at a few characters of long ones.
+    std::uint32_t HashCaseless() const noexcept;
 
     VoString Substring(int start, int count = std::numeric_limits<int>::max()) const;
     VoString ToLower() const;
@@ -161,6 +163,8 @@ struct VoNameLess {
     bool operator()(const VoString& a, const VoString& b) const noexcept { return VoCompareNames(a, b) < 0; }
 };
 
+/// Where a name stands in a list, or -1.
+int VoIndexOfName(const VoStringList& list, const VoString& name) noexcept;
 /// By name; names that differ only in case and accents have a fixed order too.
 void VoSortNames(VoStringList& list);
 

@@ -61,7 +61,7 @@ void VoSemaphore::Unlock() {
     signalled_.notify_one();
 }
 
-VoScopedLock::VoScopedLock(VoSynchronizer& lock, std::uint32_t timeout) : lock_(lock) {
-    if (lock_.Lock(timeout) != 0)
+VoScopedLock::VoScopedLock(VoSynchronizer* lock, std::uint32_t timeout) : lock_(lock) {
+    if (lock_ && lock_->Lock(timeout) != 0)
         VoThrow("Could not acquire mutex.");
 }

@@ -70,11 +70,17 @@ private:
 /// Holds a lock for a scope. Raises "Could not acquire mutex." when the lock can't be taken in time.
 class VoScopedLock {
 public:
-    explicit VoScopedLock(VoSynchronizer& lock, std::uint32_t timeout = kVoWaitForever);
-    ~VoScopedLock() { lock_.Unlock(); }
+    explicit VoScopedLock(VoSynchronizer& lock, std::uint32_t timeout = kVoWaitForever)
+        : VoScopedLock(&lock, timeout) {}
+    /// Null holds nothing.
+    explicit VoScopedLock(VoSynchronizer* lock, std::uint32_t timeout = kVoWaitForever);
+    ~VoScopedLock() {
+        if (lock_)
+            lock_->Unlock();
+    }
     VoScopedLock(const VoScopedLock&) = delete;
     VoScopedLock& operator=(const VoScopedLock&) = delete;
 
 private:
-    VoSynchronizer& lock_;
+    VoSynchronizer* lock_;
 };

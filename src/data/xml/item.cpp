@@ -155,10 +155,21 @@ VoXMLItem& VoXMLItem::ReplaceSubItems(VoString name) {
 }
 
 void VoXMLItem::RemoveSubItems(VoString name) {
+    RemoveSubItemsIf([&](const VoXMLItem& item) { return VoSameName(item.name_, name); });
+}
+
+void VoXMLItem::RemoveSubItem(const VoXMLItem& child) {
+    if (child.parent_ != this)
+        VoThrowIndexOutOfRange();
+    RemoveSubItemsIf([&](const VoXMLItem& item) { return &item == &child; });
+}
+
+template <class Condition>
+void VoXMLItem::RemoveSubItemsIf(Condition&& condition) {
     cachedSubItem_ = nullptr;
     VoXMLItem* previous = nullptr;
     std::erase_if(children_, [&](VoXMLItem* item) {
-        if (VoSameName(item->name_, name)) {
+        if (condition(*item)) {
             delete item;
             return true;
         }

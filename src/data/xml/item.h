@@ -75,6 +75,8 @@ public:
     /// One new child in place of all that have the name.
     VoXMLItem& ReplaceSubItems(VoString name);
     void RemoveSubItems(VoString name);
+    /// This one, whatever its name. Raises "Index out of range." when it isn't a child of the element.
+    void RemoveSubItem(const VoXMLItem& child);
     void ClearSubItems();
 
     /// "lpfreq" becomes "freq" for the prefix "lp", in attributes and children, and replaces what had that
@@ -118,6 +120,8 @@ private:
     friend class VoXMLParser;
 
     std::ptrdiff_t FindAttributeIndex(const VoString& name) const;
+    template <class Condition>
+    void RemoveSubItemsIf(Condition&& condition);
 
     VoXMLItem* parent_ = nullptr;
     VoXMLItem* next_ = nullptr;
@@ -137,7 +141,7 @@ public:
 static_assert(sizeof(VoXMLItem) == 144);
 
 /// Walks the children of one name in document order. `Item` is `VoXMLItem` or `const VoXMLItem`.
-template <class Item>
+template <class Item, bool kIsPrefix = false>
 class VoXMLItemIterator {
 public:
     VoXMLItemIterator(Item& parent, const VoString& name) : parent_(parent), name_(name) {}
@@ -147,20 +151,31 @@ public:
         const auto items = parent_.GetSubItems();
         current_ = nullptr;
         while (!current_ && index_ < items.size())
-            if (Item* item = items[index_++]; VoSameName(item->GetName(), name_))
+            if (Item* item = items[index_++]; Matches(item->GetName()))
                 current_ = item;
         return current_;
     }
     /// Raises "XML item iterator has not been initialized." before the first child and after the last.
     Item& GetCurrent() const {
         if (!current_)
-            VoThrow("XML item iterator has not been initialized.");
+            VoThrow(kIsPrefix ? VoString("XML item prefix iterator has not been initialized.")
+                              : VoString("XML item iterator has not been initialized."));
         return *current_;
     }
 
 private:
+    bool Matches(const VoString& name) const {
+        return kIsPrefix ? name.StartsWithName(name_) : VoSameName(name, name_);
+    }
+
     Item& parent_;
     VoString name_;
     std::size_t index_ = 0;
     Item* current_ = nullptr;
+};
+
+/// Walks the children whose names begin with that one.
+template <class Item>
+struct VoXMLItemPrefixIterator : VoXMLItemIterator<Item, true> {
+    using VoXMLItemIterator<Item, true>::VoXMLItemIterator;
 };

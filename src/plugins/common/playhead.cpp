@@ -1,14 +1,10 @@
 #include "plugins/common/playhead.h"
 
-#include "core/error/exception.h"
-
 #include <algorithm>
 #include <cmath>
 
 VoPlayhead::VoPlayhead(double position, double step, int length, const VoEnvelopeData& volume)
     : position_(position), step_(step), end_(length) {
-    if (!(step > 0 && std::isfinite(step)))
-        VoThrow("No sound can be played at this pitch.", kVoInvalidArgument);
     if (std::ranges::all_of(volume.points, [](const VoEnvelopePoint& point) { return point.y == 1; }))
         return;
     VoEnvelopeData scaled = volume;

@@ -9,7 +9,7 @@
 class VoPlayhead {
 public:
     /// Starts at frame `position` of a sound of `length` frames; before frame 0 is silence. `step` is how
-    /// many frames of the sound go by with each frame of the output; one that doesn't lead on raises. The
+    /// many frames of the sound go by with each frame of the output, more than 0. The
     /// volume curve runs over the whole sound and stays with it at any pitch.
     VoPlayhead(double position, double step, int length, const VoEnvelopeData& volume);
 

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 #include <latch>
 #include <thread>
@@ -157,6 +158,17 @@ TEST(Plugin, AVoiceBeginsWithinABlock) {
     EXPECT_EQ(std::count(block.begin(), block.begin() + 44, 0.0F), 44);
     EXPECT_EQ(std::count(block.begin() + 44, block.end(), 1.0F), 212);
     EXPECT_EQ(Call(instrument, 204, VoServiceArgs(&stream)), 0);
+}
+
+TEST(Plugin, NobodyHearsAPitchThatLeadsNowhere) {
+    Instrument instrument;
+    void* stream = nullptr;
+    for (const double pitch : {0.0, -1.0, 1e-7, 1e7, double{INFINITY}, double{NAN}}) {
+        VoStreamRequest request{
+            .startDelay = 0, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = pitch, .stream = &stream};
+        EXPECT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 1) << pitch;
+    }
+    EXPECT_EQ(stream, nullptr);
 }
 
 TEST(Plugin, AVoiceThatCantBeMadeIsANoteThatIsNotHeard) {

@@ -192,3 +192,16 @@ TEST(String, WritesAndReadsRealNumbers) {
     EXPECT_EQ(VoString::FromUTF8("0." + std::string(400, '0') + "1e401").ToDouble(), 1.0);
     EXPECT_EQ(VoString::FromUTF8("1" + std::string(400, '0')).ToDouble(), DBL_MAX);
 }
+
+TEST(String, FindsNamesInAnyLetterCase) {
+    const VoStringList names = {"Kick", "Snare", "snare"};
+    EXPECT_EQ(VoIndexOfName(names, "SNARE"), 1);
+    EXPECT_EQ(VoIndexOfName(names, "Tom"), -1);
+    const struct {
+        const char* text;
+        std::uint32_t hash;
+    } hashes[] = {
+        {"", 0}, {"aB", 'a' ^ 'b' << 1}, {"Sixteen letters.", 's'}, {"Twenty letters here.", 't' ^ 't' << 4}};
+    for (const auto& [text, hash] : hashes)
+        EXPECT_EQ(VoString::FromLiteral(text).HashCaseless(), hash) << text;
+}

@@ -14,6 +14,7 @@ TEST(Lock, TriesOnceForZeroAndIsReentrant) {
     std::uint32_t busy = 0;
     std::thread([&] { busy = lock.Lock(0); }).join();
     EXPECT_EQ(busy, 1u);
+    const VoScopedLock none(nullptr, 0); // holds nothing, and doesn't fail
 }
 
 TEST(Lock, SemaphoreHoldsOneSignal) {

@@ -98,6 +98,21 @@ TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
     EXPECT_EQ(Describe(node), before);
 }
 
+TEST(XMLItem, RemovesOneChildAmongManyOfItsName) {
+    VoXMLItem presets("presets");
+    for (const char* text : {"a", "b", "c"})
+        presets.AppendSubItem("preset").SetText(VoString::FromLiteral(text));
+    presets.RemoveSubItem(*presets.GetSubItems()[1]);
+    std::string left;
+    const VoXMLItem copy(presets); // walks from child to child
+    VoXMLItemPrefixIterator<const VoXMLItem> rest(copy, "PRE");
+    while (const VoXMLItem* preset = rest.Next())
+        left += preset->GetText().ToUTF8();
+    EXPECT_EQ(left, "ac");
+    ExpectError([&] { rest.GetCurrent(); }, "XML item prefix iterator has not been initialized.");
+    ExpectError([&] { presets.RemoveSubItem(copy); }, "Index out of range.");
+}
+
 TEST(XMLItem, StripsManyPrefixesAtOnce) {
     VoXMLItem node("voice");
     for (const char* name : {"x", "lpx", "lplpx", "LPX", "lpy", "y", "lplpy", "lpPoint"})

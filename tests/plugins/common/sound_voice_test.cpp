@@ -58,10 +58,4 @@ TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
     }
 }
 
-TEST(SoundVoice, RefusesAPitchThatLeadsNowhere) {
-    for (const double step :
-         {0.0, -1.0, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN()})
-        EXPECT_THROW(VoPlayhead(0, step, kFrames, {}), VoException);
-}
-
 } // namespace

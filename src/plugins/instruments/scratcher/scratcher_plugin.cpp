@@ -47,8 +47,7 @@ protected:
         // The pitch both shortens the curves and speeds up the way through them.
         const double length =
             std::trunc(GetParameter(kLength).GetLimitedReal() * GetSampleRate()) / request.pitch;
-        const bool isPlayable = length >= 1 && std::isfinite(length);
-        if (!sample || sample->GetLength() == 0 || !isPlayable)
+        if (!sample || sample->GetLength() == 0 || length < 1)
             return nullptr;
         return std::make_unique<VoScratchVoice>(sample, volume_, position_, length, request.pitch,
                                                 request.gain);

@@ -4,9 +4,6 @@
 
 namespace {
 
-/// Far above any note. Beyond, the waves lose count of their periods.
-constexpr double kHighestPitch = 1e6;
-
 /// Makes every note from waves and noise.
 class VoSynthesizer4NNAudioStreamPlugin final : public VoAudioStreamPlugin {
 public:
@@ -24,8 +21,6 @@ protected:
     void SetFormat() override { synthesizer_.mixer.SetFormat(GetChannelCount(), GetSampleRate()); }
 
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
-        if (!(request.pitch > 0.0 && request.pitch < kHighestPitch))
-            return nullptr;
         return synthesizer_.mixer.CreateVoice(request.gain, request.pitch);
     }
 
