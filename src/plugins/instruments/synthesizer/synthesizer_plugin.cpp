@@ -25,7 +25,7 @@ protected:
     }
 
 private:
-    VoSynthesizer synthesizer_; ///< settings change only under both locks
+    VoSynthesizer synthesizer_; ///< changes only under both locks
 };
 
 } // namespace
