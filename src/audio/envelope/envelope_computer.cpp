@@ -111,17 +111,12 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
     return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1)};
 }
 
-bool IsSilent(const VoEnvelopeSegment& segment) {
-    const auto* curve = std::get_if<VoPolynomialCurve>(&segment.curve);
-    return curve && std::abs(curve->c0) < kNothing && curve->c1 == 0.0 && curve->c2 == 0.0 &&
-           curve->c3 == 0.0 && curve->c4 == 0.0;
-}
-
 } // namespace
 
 void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
     const auto& points = data.points;
     VoVector<VoEnvelopeSegment> segments;
+    double silentFrom = kEndless;
     if (points.size() < 2) {
         const double y = points.empty() ? (data.yMin + data.yMax) * 0.5 : points[0].y;
         segments.push_back({0.0, kEndless, VoPolynomialCurve{.c0 = y}});
@@ -129,17 +124,19 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
         const VoVector<VoEnvelopeSegment> sharp = ConnectPoints(data);
         for (std::size_t i = 0; i < points.size(); ++i) {
             segments.push_back(sharp[i]);
+            double end = points[i].x;
             if (const auto corner = RoundCorner(data, i, sharp[i], sharp[i + 1])) {
                 segments.back().end = corner->start;
                 segments.push_back(*corner);
+                end = corner->end;
             }
+            // The points tell, whatever a smooth curve does between two of them that are 0.
+            silentFrom = std::abs(points[i].y) < kNothing ? std::min(silentFrom, end) : kEndless;
         }
         segments.push_back(sharp.back());
     }
     segments_ = std::move(segments);
-    silentFrom_ = kEndless;
-    for (std::size_t i = segments_.size() - 1; i > 0 && IsSilent(segments_[i]); --i)
-        silentFrom_ = segments_[i - 1].end;
+    silentFrom_ = silentFrom;
 }
 
 const VoEnvelopeSegment& VoEnvelopeComputer::FindSegment(double x) const {

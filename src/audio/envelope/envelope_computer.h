@@ -18,7 +18,7 @@ public:
     /// Writes the values at x, x + step, x + 2 * step and so on; `step` has to be above 0.
     template <class Number>
     void Fill(Number* out, int count, double x, double step) const;
-    /// The x from which the envelope stays 0; infinite when it doesn't end in silence.
+    /// The x from which all points are 0, where sounds end; infinite when the last point isn't.
     double GetSilentFrom() const { return silentFrom_; }
 
 private:

@@ -100,6 +100,11 @@ void VoEnvelopeData::SortPoints() {
     });
 }
 
+void VoEnvelopeData::EndInSilence() {
+    for (auto point = points.rbegin(); point != points.rend() && std::abs(point->y) < kNothing; ++point)
+        point->type = VoEnvelopeType::kMode2;
+}
+
 double VoEnvelopeData::ValueAt(double x) const {
     return VoEnvelopeComputer(*this).ValueAt(x);
 }

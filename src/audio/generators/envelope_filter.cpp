@@ -10,8 +10,11 @@ namespace {
 
 class EnvelopeVoice final : public VoVoice {
 public:
-    EnvelopeVoice(const VoEnvelopeData& volume, int frames, std::unique_ptr<VoVoice> input)
-        : input_(std::move(input)), volume_(volume), step_(1.0 / std::max(frames, 1)) {}
+    EnvelopeVoice(VoEnvelopeData volume, int frames, std::unique_ptr<VoVoice> input)
+        : input_(std::move(input)), step_(1.0 / std::max(frames, 1)) {
+        volume.EndInSilence();
+        volume_.Build(volume);
+    }
 
     bool Render(VoChannels output) override {
         const bool isPlaying = input_->Render(output);

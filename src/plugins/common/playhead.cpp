@@ -9,6 +9,7 @@ VoPlayhead::VoPlayhead(double position, double step, int length, const VoEnvelop
         return;
     VoEnvelopeData scaled = volume;
     scaled.ScaleX(length);
+    scaled.EndInSilence();
     envelope_.emplace(scaled);
     if (envelope_->GetSilentFrom() < end_)
         end_ = std::trunc(envelope_->GetSilentFrom());

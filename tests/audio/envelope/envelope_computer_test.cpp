@@ -79,7 +79,7 @@ TEST(EnvelopeComputer, KnowsWhereSilenceBegins) {
     EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.125);
     data.points[2].smoothX1 = 0.0;
     data.points[2].type = Type::kSmooth1; // swings below 0 on its way
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 2.0);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
     data.points[3].y = 0.2;
     EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), never);
 }

@@ -43,6 +43,10 @@ TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
          125},
         {"short", MakeCurve({{.x = 0, .y = 0.5}, {.x = 0.5, .y = 0}, {.x = 1, .y = 0}}), 0, 1, 500, 250,
          31.25},
+        {"short, with a smooth curve between its last points",
+         MakeCurve(
+             {{.x = 0, .y = 1}, {.x = 0.5, .y = 0, .type = VoEnvelopeType::kSmooth1}, {.x = 1, .y = 0}}),
+         0, 1, 500, 250, 62.5F},
         {"past its end from the start", MakeCurve({}), 2000, 1, 1, 0, 0},
     };
     for (const auto& c : cases) {
@@ -56,6 +60,16 @@ TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
         ASSERT_EQ(std::ssize(output), c.length);
         EXPECT_NEAR(output[c.frame], c.expected, 1e-4);
     }
+}
+
+TEST(SoundVoice, StaysSilentAfterItsLastPointAboveZero) {
+    const VoEnvelopeData volume =
+        MakeCurve({{.x = 0, .y = 1}, {.x = 0.5, .y = 0, .type = VoEnvelopeType::kSmooth1}, {.x = 1, .y = 0}});
+    VoSoundVoice voice(MakeRamp(), VoPlayhead(0, 1, kFrames, volume), 1);
+    VoSampleBuffer output;
+    output.Allocate(1, kFrames);
+    EXPECT_FALSE(voice.Render(output));
+    EXPECT_TRUE(output.GetPart(500, 500).IsSilent(0));
 }
 
 } // namespace

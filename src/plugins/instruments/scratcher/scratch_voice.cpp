@@ -16,6 +16,7 @@ VoScratchVoice::VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoE
     : sample_(std::move(sample)), step_(step) {
     volume.ScaleX(length);
     volume.ScaleY(gain);
+    volume.EndInSilence();
     volume_.Build(volume);
     if (volume_.GetSilentFrom() < length)
         length = std::trunc(volume_.GetSilentFrom());
