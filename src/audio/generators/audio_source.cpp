@@ -21,7 +21,8 @@ bool VoSourceVoice::Render(VoChannels output) {
     const int frames = std::min(remaining_, output.GetLength());
     remaining_ -= frames;
     Generate(output[0], frames);
-    output.GetPart(frames, output.GetLength()).Clear();
+    if (frames < output.GetLength())
+        output.GetPart(frames, output.GetLength()).Clear();
     for (int channel = 1; channel < output.GetChannelCount(); ++channel)
         std::copy_n(output[0], frames, output[channel]);
     return remaining_ > 0;

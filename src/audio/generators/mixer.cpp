@@ -1,7 +1,7 @@
 #include "audio/generators/mixer.h"
 
 #include "audio/dsp/modulated_delay.h"
-#include "audio/samples/render.h"
+#include "audio/dsp/vector_ops.h"
 #include "data/xml/item.h"
 
 #include <algorithm>
@@ -9,13 +9,20 @@
 
 namespace {
 
-/// Mixes in periods of its own, whatever the blocks of the host, so that a note always sounds the same.
+void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
+    if (mix.GetChannelCount() == 2 && pan != 0)
+        VoVectorPanStereoAdd(mix[0], mix[1], sound[0], sound[1], mix.GetLength(), volume, pan);
+    else
+        for (int channel = 0; channel < mix.GetChannelCount(); ++channel)
+            VoVectorScaleAdd(mix[channel], sound[channel], mix.GetLength(), volume);
+}
+
 class MixerVoice final : public VoVoice {
 public:
     MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch)
         : mixer_(mixer.mixerInput) {
-        mix_.Allocate(channelCount, kPeriod);
-        sound_.Allocate(channelCount, kPeriod);
+        mix_.Allocate(channelCount, kLongestPart);
+        sound_.Allocate(channelCount, kLongestPart);
         bool isFirst = true;
         for (const VoAudioGeneratorObject* object : mixer.inputs) {
             Input& input = inputs_.emplace_back(object->mixerInput);
@@ -31,24 +38,23 @@ public:
     }
 
     bool Render(VoChannels output) override {
-        output.Clear();
-        for (int done = 0; done < output.GetLength();) {
-            if (position_ == kPeriod) {
-                if (!isPlaying_)
-                    return false;
-                MixPeriod();
-                position_ = 0;
-            }
-            const int frames = std::min(kPeriod - position_, output.GetLength() - done);
-            mix_.CopyTo(position_, frames, output, done);
-            position_ += frames;
+        // A note that began in another format may have fewer channels.
+        if (output.GetChannelCount() > mix_.GetChannelCount())
+            output.Clear();
+        int done = 0;
+        while (done < output.GetLength() && isPlaying_) {
+            const int frames = std::min(output.GetLength() - done, kLongestPart);
+            Mix(mix_.GetPart(0, frames));
+            mix_.CopyTo(0, frames, output, done);
             done += frames;
         }
-        return isPlaying_ || position_ < kPeriod;
+        if (done < output.GetLength())
+            output.GetPart(done, output.GetLength() - done).Clear();
+        return isPlaying_;
     }
 
 private:
-    static constexpr int kPeriod = 256; ///< frames
+    static constexpr int kLongestPart = 256; ///< frames that are mixed at once
 
     struct Input {
         explicit Input(const VoMixerInput& settings) : how(settings) {}
@@ -59,8 +65,9 @@ private:
         bool isPlaying = true;
     };
 
-    void MixPeriod() {
-        mix_.Clear();
+    void Mix(VoChannels mix) {
+        VoChannels sound = sound_.GetPart(0, mix.GetLength());
+        mix.Clear();
         isPlaying_ = false;
         bool isFirst = true;
         bool isLed = false; // by an input that is on and still sounds
@@ -75,42 +82,43 @@ private:
                 continue;
             isLed |= input.how.enabled && input.isPlaying && mode == VoMixerMode::kAdd;
             if (input.isPlaying)
-                input.isPlaying = input.voice->Render(sound_);
+                input.isPlaying = input.voice->Render(sound);
             else
-                sound_.Clear();
-            Combine(input, mode);
+                sound.Clear();
+            Combine(mix, sound, input, mode);
         }
     }
 
-    void Combine(Input& input, VoMixerMode mode) {
+    void Combine(VoChannels mix, VoChannels sound, Input& input, VoMixerMode mode) {
         const auto volume = static_cast<float>(input.how.volume);
         const auto pan = static_cast<float>(input.how.pan);
         switch (mode) {
         case VoMixerMode::kAdd:
-            VoMixSampleToChannels(mix_, sound_, 0, 1, volume, pan, nullptr);
+            Add(mix, sound, volume, pan);
             isPlaying_ |= input.isPlaying;
             break;
         case VoMixerMode::kMultiply:
-            sound_.ApplyVolumePan(volume, pan);
-            for (int channel = 0; channel < mix_.GetChannelCount(); ++channel)
-                for (int i = 0; i < kPeriod; ++i)
-                    mix_[channel][i] *= sound_[channel][i] + (1 - volume);
+            sound.ApplyVolumePan(volume, pan);
+            for (int channel = 0; channel < mix.GetChannelCount(); ++channel)
+                for (int i = 0; i < mix.GetLength(); ++i)
+                    mix[channel][i] *= sound[channel][i] + (1 - volume);
             break;
         case VoMixerMode::kModulateDelay:
             if (input.delay) {
-                sound_.ApplyVolumePan(volume, pan);
-                SwingDelay(*input.delay);
+                sound.ApplyVolumePan(volume, pan);
+                SwingDelay(*input.delay, mix, sound);
+                isPlaying_ = isPlaying_ || !input.delay->IsSilent(0);
             }
             break;
         }
     }
 
     /// The delay is shortest, 4 frames, where the modulator is 1.
-    void SwingDelay(VoModulatedDelay& delay) {
+    void SwingDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& sound) {
         const int depth = static_cast<int>(std::clamp(200 * mixer_.volume, 0.0, 201.0)); // frames
-        for (int channel = 0; channel < mix_.GetChannelCount(); ++channel) {
-            const float* modulator = sound_[channel];
-            delay.Process(channel, mix_[channel], mix_[channel], kPeriod,
+        for (int channel = 0; channel < mix.GetChannelCount(); ++channel) {
+            const float* modulator = sound[channel];
+            delay.Process(channel, mix[channel], mix[channel], mix.GetLength(),
                           [&](int i) { return 4 + depth * (1.0 - std::clamp(modulator[i], -1.0F, 1.0F)); });
         }
     }
@@ -118,8 +126,7 @@ private:
     const VoMixerInput& mixer_;
     std::vector<Input> inputs_;
     VoSampleBuffer mix_;
-    VoSampleBuffer sound_;   ///< of one input
-    int position_ = kPeriod; ///< of the next frame in the period
+    VoSampleBuffer sound_; ///< of one input
     bool isPlaying_ = true;
 };
 

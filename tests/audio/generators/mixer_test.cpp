@@ -110,9 +110,9 @@ TEST_F(Mixer, AnInputThatIsOffEndsWithTheOneBeforeIt) {
     TestObject& second = Add(VoMixerMode::kAdd, Tone);
     const auto voice = mixer_.CreateVoice(1, 1);
     second.mixerInput.enabled = 0;
-    VoSampleBuffer sound = PlayVoice(*voice, 2, 512, 64);
+    VoSampleBuffer sound = PlayVoice(*voice, 2, 320, 64);
     EXPECT_FLOAT_EQ(sound[0][299], static_cast<float>(2 * Tone(299)));
-    EXPECT_FLOAT_EQ(sound[0][511], static_cast<float>(Tone(511)));
+    EXPECT_FLOAT_EQ(sound[0][319], static_cast<float>(Tone(319)));
     EXPECT_FALSE(voice->Render(sound));
     EXPECT_TRUE(sound.IsSilent(0));
 }
@@ -134,4 +134,31 @@ TEST_F(Mixer, EndsWithTheLastSoundThatWasAdded) {
     EXPECT_EQ(frames, 1024);
     EXPECT_FALSE(voice->Render(block));
     EXPECT_TRUE(block.IsSilent(0));
+}
+
+TEST_F(Mixer, EndsOnceItsDelaysAreEmpty) {
+    Add(
+        VoMixerMode::kAdd, [](int) { return 0.5; }, 1000);
+    Add(VoMixerMode::kModulateDelay, [](int) { return -1; });
+    for (const int block : {32, 300, 3000}) {
+        const auto voice = mixer_.CreateVoice(1, 1);
+        std::vector<float> sound;
+        VoSampleBuffer output;
+        output.Allocate(2, block);
+        for (bool isPlaying = true; isPlaying;) {
+            isPlaying = voice->Render(output);
+            sound.insert(sound.end(), output[0], output[0] + block);
+        }
+        EXPECT_EQ(std::ssize(sound), (1408 + block - 1) / block * block);
+        EXPECT_EQ(sound[1403], 0.5F);
+        EXPECT_EQ(sound[1404], 0);
+    }
+}
+
+TEST_F(Mixer, LooksNoFurtherAheadThanTheHost) {
+    int last = 0;
+    Add(VoMixerMode::kAdd, [&](int i) { return last = i; });
+    const auto voice = mixer_.CreateVoice(1, 1);
+    PlayVoice(*voice, 2, 32, 32);
+    EXPECT_EQ(last, 31);
 }
