@@ -23,6 +23,9 @@ public:
     /// How many times louder a steady tone of that frequency gets.
     double MagnitudeAt(double frequency) const;
 
+    const VoTwoPole& GetRecursion() const { return recursion_; }
+    bool operator==(const VoBiquadFilter&) const = default;
+
 private:
     VoTwoPole recursion_;
     double sampleRate_ = 1;

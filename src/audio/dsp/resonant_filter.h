@@ -17,6 +17,9 @@ public:
         return recursion_.Next(state, sample + kInaudible, kInaudible);
     }
 
+    const VoTwoPole& GetRecursion() const { return recursion_; }
+    bool operator==(const VoResonantFilter&) const = default;
+
 private:
     static constexpr double kInaudible = kVoInaudible;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
+#include "audio/dsp/sample_pair.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,8 +11,10 @@
 /// which processors are many times slower.
 constexpr float kVoInaudible = 1e-25f;
 
-/// What sound has left in a second-order filter. It outlives a change of the coefficients, so that the sound
-/// goes on without a click. `Sample` is one channel's, or a `VoSamplePair`.
+/// What nobody hears any more. It lies well above what `kVoInaudible` keeps up in a filter.
+constexpr float kVoSilence = 1e-12f;
+
+/// What sound has left in a second-order filter. `Sample` is one channel's, or a `VoSamplePair`.
 template <class Sample>
 struct VoTwoPoleState {
     /// True silence follows what has become inaudible, and what was no number.
@@ -20,6 +23,10 @@ struct VoTwoPoleState {
             *this = {};
         else if (std::abs(y1) < kVoInaudible && std::abs(y2) < kVoInaudible)
             y1 = y2 = 0;
+    }
+
+    bool IsSilent() const {
+        return std::max({std::abs(x1), std::abs(x2), std::abs(y1), std::abs(y2)}) <= kVoSilence;
     }
 
     Sample x1 = {}, x2 = {}, y1 = {}, y2 = {};
@@ -41,6 +48,12 @@ struct VoTwoPole {
         return y;
     }
 
+    /// What the sound in another filter is in this one. With the old state as it is, the sound would burst:
+    /// where the cut-off is low, the least step between two outputs is the start of a long way up.
+    VoTwoPoleState<double> TakeOver(const VoTwoPole& other, const VoTwoPoleState<double>& state) const;
+
+    bool operator==(const VoTwoPole&) const = default;
+
     double b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
 };
 
@@ -49,8 +62,15 @@ constexpr double VoLimitFilterFrequency(double frequency, double sampleRate) {
     return std::min(frequency, (sampleRate - 2) / 2);
 }
 
-/// The samples of two channels side by side. A filter takes no longer for both than for one.
-using VoSamplePair = double __attribute__((vector_size(16)));
+inline VoTwoPoleState<VoSamplePair> VoJoin(const VoTwoPoleState<double>& a, const VoTwoPoleState<double>& b) {
+    return {VoSamplePair{a.x1, b.x1}, VoSamplePair{a.x2, b.x2}, VoSamplePair{a.y1, b.y1},
+            VoSamplePair{a.y2, b.y2}};
+}
+
+/// One of the two that were joined.
+inline VoTwoPoleState<double> VoSplit(const VoTwoPoleState<VoSamplePair>& pair, int index) {
+    return {pair.x1[index], pair.x2[index], pair.y1[index], pair.y2[index]};
+}
 
 /// Filters all channels, each with its own state.
 template <class Filter>
@@ -61,16 +81,12 @@ void VoFilterChannels(const Filter& filter, VoTwoPoleState<double>* states, VoCh
         const int neighbour = std::min(channel + 1, last);
         float* const left = sound[channel];
         float* const right = sound[neighbour];
-        VoTwoPoleState<double>&a = states[channel], &b = states[neighbour];
-        VoTwoPoleState<VoSamplePair> both = {{a.x1, b.x1}, {a.x2, b.x2}, {a.y1, b.y1}, {a.y2, b.y2}};
-        for (int i = 0; i < sound.GetLength(); ++i) {
-            const VoSamplePair filtered = filter.Next(both, VoSamplePair{left[i], right[i]});
-            left[i] = static_cast<float>(filtered[0]);
-            right[i] = static_cast<float>(filtered[1]);
+        VoTwoPoleState<VoSamplePair> both = VoJoin(states[channel], states[neighbour]);
+        for (int i = 0; i < sound.GetLength(); ++i)
+            VoStorePair(filter.Next(both, VoLoadPair(left + i, right + i)), left + i, right + i);
+        for (const int i : {channel, neighbour}) {
+            states[i] = VoSplit(both, i - channel);
+            states[i].DropInaudible();
         }
-        a = {both.x1[0], both.x2[0], both.y1[0], both.y2[0]};
-        b = {both.x1[1], both.x2[1], both.y1[1], both.y2[1]};
-        a.DropInaudible();
-        b.DropInaudible();
     }
 }

@@ -1,5 +1,6 @@
 #include "audio/generators/band_pass_filter.h"
 
+#include "audio/dsp/filter_chain.h"
 #include "audio/dsp/resonant_filter.h"
 #include "data/xml/item.h"
 
@@ -11,42 +12,35 @@ double LimitFrequency(double frequency) {
     return std::clamp(frequency, 20.0, 20000.0);
 }
 
-/// A filter with what sounds in it.
-struct Stage {
-    bool isEnabled = false;
-    VoResonantFilter filter = {};
-    VoResonantFilter::State states[kVoMaxChannels] = {};
-
-    void Process(VoChannels output) {
-        if (isEnabled)
-            VoFilterChannels(filter, states, output);
-    }
-};
-
 class BandPassVoice final : public VoVoice {
 public:
     BandPassVoice(const VoBandPassAudioFilter::Settings& settings, double pitch, double sampleRate,
                   std::unique_ptr<VoVoice> input)
-        : input_(std::move(input)) {
-        lowPass_.isEnabled = settings.lowPassEnabled;
-        lowPass_.filter.DesignLowPass(LimitFrequency(settings.lowPassCutOff * pitch), 1 - settings.resonance,
-                                      sampleRate);
-        highPass_.isEnabled = settings.highPassEnabled;
-        highPass_.filter.DesignHighPass(LimitFrequency(settings.highPassCutOff * pitch),
-                                        1 - settings.resonance, sampleRate);
-    }
+        : input_(std::move(input)), filters_(Design(settings, pitch, sampleRate)) {}
 
     bool Render(VoChannels output) override {
         const bool isPlaying = input_->Render(output);
-        lowPass_.Process(output);
-        highPass_.Process(output);
+        filters_.Process(output);
         return isPlaying;
     }
 
 private:
+    using Chain = VoFilterChain<VoResonantFilter, 2>;
+
+    static Chain::Filters Design(const VoBandPassAudioFilter::Settings& settings, double pitch,
+                                 double sampleRate) {
+        Chain::Filters filters;
+        if (settings.lowPassEnabled)
+            filters[0].emplace().DesignLowPass(LimitFrequency(settings.lowPassCutOff * pitch),
+                                               1 - settings.resonance, sampleRate);
+        if (settings.highPassEnabled)
+            filters[1].emplace().DesignHighPass(LimitFrequency(settings.highPassCutOff * pitch),
+                                                1 - settings.resonance, sampleRate);
+        return filters;
+    }
+
     std::unique_ptr<VoVoice> input_;
-    Stage lowPass_;
-    Stage highPass_;
+    Chain filters_;
 };
 
 } // namespace

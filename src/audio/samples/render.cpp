@@ -1,6 +1,7 @@
 #include "audio/samples/render.h"
 
 #include "audio/dsp/cubic.h"
+#include "audio/dsp/local_block.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "core/rounding.h"
@@ -92,9 +93,6 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
         output.GetPart(end, length - end).Clear();
     }
 
-    float memory[kVoMaxChannels][kChunk];
-    float* channels[kVoMaxChannels];
-    std::transform(std::begin(memory), std::end(memory), channels, [](float* channel) { return channel; });
     float gains[kChunk];
     for (int done = begin; done < end; done += kChunk) {
         VoChannels part = output.GetPart(done, std::min(end - done, kChunk));
@@ -103,8 +101,8 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
             envelope->Fill(gains, frames, position, step);
         const float* const gainsOrNull = envelope ? gains : nullptr;
         if (resampled) {
-            const VoChannels between(channels, std::min(output.GetChannelCount(), sound.GetChannelCount()),
-                                     frames);
+            const VoLocalBlock<kChunk> between(std::min(output.GetChannelCount(), sound.GetChannelCount()),
+                                               frames);
             Resample(between, sound, position, step);
             PutFrames<Kernels>(part, between, gain, pan, gainsOrNull);
         } else {

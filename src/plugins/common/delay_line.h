@@ -2,8 +2,6 @@
 
 #include "audio/dsp/sample_buffer.h"
 
-#include <utility>
-
 /// What sounded a while ago, on every channel.
 ///
 /// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start
@@ -18,11 +16,6 @@ public:
 
     /// Puts out the input and, `gain` times as loud, what was put out one length ago.
     void Recirculate(const VoChannels& input, VoChannels output, float gain);
-    /// Puts a sample in and answers the one that came one length ago. `Advance` follows once all channels had
-    /// theirs.
-    float Exchange(int channel, float sample) { return std::exchange(line_[channel][position_], sample); }
-    void Advance() { position_ = position_ + 1 < line_.GetLength() ? position_ + 1 : 0; }
-
     bool IsSilent() const { return line_.IsSilent(0.0001f); }
 
 private:

@@ -73,14 +73,6 @@ TEST_F(Equalizer, FiltersThroughAllEnabledBands) {
     }
 }
 
-TEST_F(Equalizer, ABandThatMovesUpGoesOnFromWhatRingsThere) {
-    plugin.Call(100, 1, 48000);
-    Load({"3 12 1 4 Peak", "3.7 -12 1 2 Peak", "3 0 0", "3 0 0"});
-    ExpectSamples(Run({MakeImpulse(50)}, 50)[0], {{0, 0.8452650f}, {49, 0.0324294f}});
-    Load({"3 12 0 4 Peak"});
-    ExpectSamples(Run({std::vector<float>(50)}, 50)[0], {{0, 0.0215386f}, {1, 0.0089999f}, {10, 0.0010262f}});
-}
-
 TEST_F(Equalizer, StaysFiniteAtAnyRate) {
     for (const int rate : {8000, 48000, 192000})
         for (const std::string type :

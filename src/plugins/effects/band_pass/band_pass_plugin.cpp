@@ -1,3 +1,4 @@
+#include "audio/dsp/changing_filters.h"
 #include "audio/dsp/resonant_filter.h"
 #include "audio/plugin/effect_plugin.h"
 #include "audio/plugin/parameter_text.h"
@@ -72,16 +73,16 @@ public:
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
         input.CopyTo(0, input.GetLength(), output, 0);
-        // What is off keeps what it held, and goes on from there.
-        if (GetParameter(kLowEnable).IsOn())
-            VoFilterChannels(lowPass_, lowStates_, output);
-        if (GetParameter(kHighEnable).IsOn())
-            VoFilterChannels(highPass_, highStates_, output);
+        const auto use = [&](Parameter enable, const VoResonantFilter& filter) {
+            return GetParameter(enable).IsOn() ? std::optional(filter) : std::nullopt;
+        };
+        filters_.Set({use(kLowEnable, lowPass_), use(kHighEnable, highPass_)});
+        filters_.Process(output);
     }
 
 private:
     VoResonantFilter lowPass_, highPass_;
-    VoResonantFilter::State lowStates_[kVoMaxChannels], highStates_[kVoMaxChannels];
+    VoChangingFilters<VoResonantFilter, 2> filters_;
 };
 
 } // namespace

@@ -58,6 +58,7 @@ void VoCompressor::Detector::FollowSilence(const Response& response, int count) 
 
 void VoCompressor::ExchangeSettings(Settings& settings) {
     std::swap(settings_, settings);
+    sideChain_.Set(settings_.sideChain);
     if (settings_.isGainOnly)
         std::fill(std::begin(detectors_), std::end(detectors_), Detector());
 }
@@ -76,10 +77,13 @@ void VoCompressor::Process(const VoChannels& input, VoChannels output, bool isLi
 void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool isLinked) {
     const int channels = input.GetChannelCount();
     const int frames = input.GetLength();
-    float filtered[kVoMaxChannels][kPart];
-    const float* sideChain[kVoMaxChannels];
-    for (int channel = 0; channel < channels; ++channel)
-        sideChain[channel] = FilterSideChain(channel, input[channel], filtered[channel], frames);
+    const VoLocalBlock<kPart> filtered(channels, frames);
+    const bool isFiltered = !sideChain_.IsEmpty();
+    if (isFiltered) {
+        input.CopyTo(0, frames, filtered, 0);
+        sideChain_.Process(filtered);
+    }
+    const VoChannels& sideChain = isFiltered ? filtered : input;
 
     const int linked = isLinked ? channels : 1;
     const double powerGain = settings_.inputGain * settings_.inputGain / linked;
@@ -93,27 +97,12 @@ void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool 
         for (int channel = first; channel < first + linked; ++channel)
             ApplyGains(input[channel], values, output[channel], frames);
     }
-    if (settings_.isSideChainHeard)
-        for (int channel = 0; channel < channels; ++channel)
-            if (sideChain[channel] == filtered[channel])
-                std::copy_n(filtered[channel], frames, output[channel]);
-}
-
-const float* VoCompressor::FilterSideChain(int channel, const float* sound, float* filtered, int frames) {
-    if (settings_.lowPass) {
-        settings_.lowPass->Process(lowPassStates_[channel], sound, filtered, frames);
-        sound = filtered;
-    }
-    if (settings_.highPass) {
-        settings_.highPass->Process(highPassStates_[channel], sound, filtered, frames);
-        sound = filtered;
-    }
-    return sound;
+    if (settings_.isSideChainHeard && isFiltered)
+        filtered.CopyTo(0, frames, output, 0);
 }
 
 void VoCompressor::Skip(int frames) {
-    for (int channel = 0; channel < kVoMaxChannels; ++channel) {
-        detectors_[channel].FollowSilence(settings_.response, frames);
-        lowPassStates_[channel] = highPassStates_[channel] = {};
-    }
+    for (Detector& detector : detectors_)
+        detector.FollowSilence(settings_.response, frames);
+    sideChain_.Clear();
 }

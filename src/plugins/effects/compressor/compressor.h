@@ -1,15 +1,15 @@
 #pragma once
 
 #include "audio/dsp/biquad_filter.h"
-#include "audio/dsp/channels.h"
+#include "audio/dsp/changing_filters.h"
 #include "plugins/effects/compressor/compressor_curve.h"
-
-#include <optional>
 
 /// Makes loud sound softer. It follows the level of the sound, or of what two filters leave of it, and
 /// changes the gain as a curve says.
 class VoCompressor {
 public:
+    using Filters = VoChangingFilters<VoBiquadFilter, 2>;
+
     /// How much of the old value is left after a frame, for each stage of the level: the mean power, then its
     /// root while it rises or falls.
     struct Response {
@@ -21,9 +21,9 @@ public:
         double gain = 1.0;      ///< of the whole effect; the curve's comes on top
         VoCompressorCurve curve;
         Response response;
-        std::optional<VoBiquadFilter> lowPass, highPass; ///< for the level only
-        bool isSideChainHeard = false;                   ///< puts out what the filters leave
-        bool isGainOnly = false;                         ///< leaves out the level and its curve
+        Filters::Filters sideChain;    ///< for the level only
+        bool isSideChainHeard = false; ///< puts out what the filters leave
+        bool isGainOnly = false;       ///< leaves out the level and its curve
     };
 
     /// What has sounded goes on to count.
@@ -48,10 +48,8 @@ private:
     };
 
     void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
-    /// Answers what the level is taken from: the sound, or what the filters have left of it.
-    const float* FilterSideChain(int channel, const float* sound, float* filtered, int frames);
 
     Settings settings_;
     Detector detectors_[kVoMaxChannels]; ///< linked channels share the first
-    VoBiquadFilter::State lowPassStates_[kVoMaxChannels], highPassStates_[kVoMaxChannels];
+    Filters sideChain_;
 };

@@ -178,9 +178,9 @@ private:
                              KeepFor(GetParameter(kRelease).GetLimitedReal(), rate)};
         if (sideChain_.isEnabled) {
             if (sideChain_.maximum < SideChain::kHighest)
-                settings.lowPass = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
+                settings.sideChain[0] = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
             if (sideChain_.minimum > SideChain::kLowest)
-                settings.highPass = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
+                settings.sideChain[1] = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
             settings.isSideChainHeard = sideChain_.isPlayed;
         }
         return settings;

@@ -17,17 +17,16 @@ void VoEqualizerBand::SetQ(double q) {
     width = std::pow((kNarrowestQ - std::clamp(q, kWidestQ, kNarrowestQ)) / (kNarrowestQ - kWidestQ), 4.0);
 }
 
-VoEqualizer::Stages VoEqualizer::Design(const VoEqualizerBands& bands, double sampleRate) {
-    Stages stages;
-    for (const VoEqualizerBand& band : bands)
-        if (band.isEnabled)
-            stages.emplace_back().Design(band.type, band.gain, std::pow(10.0, band.pitch), sampleRate,
-                                         band.GetQ());
-    return stages;
+VoEqualizer::Filters VoEqualizer::Design(const VoEqualizerBands& bands, double sampleRate) {
+    Filters filters;
+    for (std::size_t i = 0; i < bands.size(); ++i)
+        if (const VoEqualizerBand& band = bands[i]; band.isEnabled)
+            filters[i].emplace().Design(band.type, band.gain, std::pow(10.0, band.pitch), sampleRate,
+                                        band.GetQ());
+    return filters;
 }
 
 void VoEqualizer::Process(const VoChannels& input, VoChannels output) {
     input.CopyTo(0, input.GetLength(), output, 0);
-    for (std::size_t i = 0; i < stages_.size(); ++i)
-        VoFilterChannels(stages_[i], states_[i], output);
+    filters_.Process(output);
 }

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "audio/dsp/biquad_filter.h"
-#include "audio/dsp/channels.h"
+#include "audio/dsp/changing_filters.h"
 
 #include <array>
-#include <vector>
 
 /// One band as the user sets it.
 struct VoEqualizerBand {
@@ -21,18 +20,16 @@ struct VoEqualizerBand {
 
 using VoEqualizerBands = std::array<VoEqualizerBand, 6>;
 
-/// Filters sound in as many stages as bands are enabled, one after the other.
+/// Filters sound by one band after the other.
 class VoEqualizer {
 public:
-    using Stages = std::vector<VoBiquadFilter>;
+    using Filters = VoChangingFilters<VoBiquadFilter, std::tuple_size_v<VoEqualizerBands>>::Filters;
 
-    static Stages Design(const VoEqualizerBands& bands, double sampleRate);
-    /// What rings in a stage rings on in the new one at its place. At most as many as there are bands.
-    void ExchangeStages(Stages& stages) { stages_.swap(stages); }
+    static Filters Design(const VoEqualizerBands& bands, double sampleRate);
+    void SetFilters(const Filters& filters) { filters_.Set(filters); }
 
     void Process(const VoChannels& input, VoChannels output);
 
 private:
-    Stages stages_;
-    VoBiquadFilter::State states_[std::tuple_size_v<VoEqualizerBands>][kVoMaxChannels];
+    VoChangingFilters<VoBiquadFilter, std::tuple_size_v<VoEqualizerBands>> filters_;
 };

@@ -73,9 +73,9 @@ public:
     VoEqualizerAudioEffectPlugin() : VoAudioEffectPlugin(std::span<const VoParameterSpec>()) {}
 
     void UpdateParameters() override {
-        VoEqualizer::Stages stages = VoEqualizer::Design(bands_, GetSampleRate());
+        const VoEqualizer::Filters filters = VoEqualizer::Design(bands_, GetSampleRate());
         const VoScopedLock lock(GetLock());
-        equalizer_.ExchangeStages(stages);
+        equalizer_.SetFilters(filters);
     }
 
     void SaveSettings(VoXMLItem& settings) const override {

@@ -1,27 +1,58 @@
 #pragma once
 
+#include "audio/dsp/fade.h"
 #include "audio/dsp/resonant_filter.h"
-#include "plugins/common/delay_line.h"
+#include "audio/dsp/sample_buffer.h"
 
 /// Widens a stereo sound: what differs between the sides within a band gets louder on both, or softer with a
 /// negative depth. The sum of the sides stays as it is, so nothing changes for those who listen in mono.
+///
+/// Whatever is changed while sound passes fades in.
 class VoStereoExpander {
 public:
-    struct Band {
+    /// Both ends of the band.
+    struct Filters {
         VoResonantFilter lowPass, highPass;
+
+        bool operator==(const Filters&) const = default;
+    };
+    struct Mix {
+        double depth = 0.0;      ///< how many times the difference is added
+        float delayDepth = 0.0f; ///< how many times it is added as it was one delay ago
+        int delay = 1;           ///< in frames
+
+        bool operator==(const Mix&) const = default;
     };
 
-    /// Delays are in seconds.
-    void SetFormat(int sampleRate, double delay, double longestDelay);
-    void SetBand(const Band& band) { band_ = band; }
-
-    /// Adds the difference `depth` times, and `delayDepth` times as it was one `delay` ago.
-    void Process(const VoChannels& input, VoChannels output, double depth, double delay, float delayDepth);
+    /// Forgets the sound that waits for its delay, and makes room for so many frames of it.
+    void SetLongestDelay(int frames);
+    void SetFilters(const Filters& filters);
+    void Process(const VoChannels& input, VoChannels output, const Mix& mix);
     /// Whether the delayed difference has faded away.
-    bool IsSilent() const { return line_.IsSilent(); }
+    bool IsSilent() const { return line_.IsSilent(0.0001f); }
 
 private:
-    Band band_;
-    VoTwoPoleState<VoSamplePair> lowState_, highState_;
-    VoDelayLine line_;
+    struct Band {
+        VoSamplePair Next(VoSamplePair sides) {
+            return filters.highPass.Next(highState, filters.lowPass.Next(lowState, sides));
+        }
+        bool IsSilent() const;
+
+        Filters filters;
+        Mix mix;
+        VoTwoPoleState<VoSamplePair> lowState, highState;
+    };
+
+    void Exchange(const Mix& mix);
+    int Fade(const VoChannels& input, VoChannels output);
+    /// What is added to the left side and taken from the right one.
+    double GetDifference(const Mix& mix, VoSamplePair heard) const;
+    void Remember(VoSamplePair heard);
+
+    Filters next_;
+    bool isChanged_ = false; ///< whether `next_` isn't heard yet
+    Band band_, before_;
+    VoFade fade_;         ///< from `before_` to `band_`
+    VoSampleBuffer line_; ///< the band of the last frames, while a delay is heard
+    int position_ = 0;    ///< of the oldest one
 };

@@ -3,6 +3,7 @@
 #include "plugins/common/entry.h"
 #include "plugins/effects/stereo_expander/stereo_expander.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -34,27 +35,27 @@ public:
 
     void UpdateParameters() override {
         const double resonance = GetParameter(kResonance).GetLimitedReal();
-        VoStereoExpander::Band band;
-        band.lowPass.DesignLowPass(std::pow(10.0, GetParameter(kLowPassFrequency).GetLimitedReal()),
-                                   resonance, GetSampleRate());
-        band.highPass.DesignHighPass(std::pow(10.0, GetParameter(kHighPassFrequency).GetLimitedReal()),
-                                     resonance, GetSampleRate());
+        VoStereoExpander::Filters filters;
+        filters.lowPass.DesignLowPass(std::pow(10.0, GetParameter(kLowPassFrequency).GetLimitedReal()),
+                                      resonance, GetSampleRate());
+        filters.highPass.DesignHighPass(std::pow(10.0, GetParameter(kHighPassFrequency).GetLimitedReal()),
+                                        resonance, GetSampleRate());
         const VoScopedLock lock(GetLock());
-        expander_.SetBand(band);
+        expander_.SetFilters(filters);
     }
 
 protected:
     void SetFormat() override {
-        expander_.SetFormat(GetSampleRate(), GetParameter(kDelay).GetLimitedReal(),
-                            kParameters[kDelay].values.real.maximum);
+        expander_.SetLongestDelay(GetFrames(kParameters[kDelay].values.real.maximum));
         UpdateParameters();
     }
 
     void Process(const VoChannels& input, VoChannels output) override {
         if (input.GetChannelCount() == 2)
-            expander_.Process(input, output, GetParameter(kDepth).GetLimitedReal(),
-                              GetParameter(kDelay).GetLimitedReal(),
-                              static_cast<float>(GetParameter(kDelayDepth).GetLimitedReal()));
+            expander_.Process(input, output,
+                              {.depth = GetParameter(kDepth).GetLimitedReal(),
+                               .delayDepth = static_cast<float>(GetParameter(kDelayDepth).GetLimitedReal()),
+                               .delay = GetFrames(GetParameter(kDelay).GetLimitedReal())});
         else
             input.CopyTo(0, input.GetLength(), output, 0);
     }
@@ -62,6 +63,8 @@ protected:
     bool IsSilent() const override { return expander_.IsSilent(); }
 
 private:
+    int GetFrames(double seconds) const { return std::max(1, static_cast<int>(GetSampleRate() * seconds)); }
+
     VoStereoExpander expander_;
 };
 

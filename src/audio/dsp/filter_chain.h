@@ -1,0 +1,62 @@
+#pragma once
+
+#include "audio/dsp/two_pole.h"
+
+#include <array>
+#include <optional>
+
+/// Second-order filters that sound passes one after the other.
+template <class Filter, int kCount>
+class VoFilterChain {
+public:
+    /// Where there is none, the sound passes.
+    using Filters = std::array<std::optional<Filter>, kCount>;
+
+    VoFilterChain() = default;
+    explicit VoFilterChain(const Filters& filters) : filters_(filters) {}
+
+    void Process(VoChannels sound);
+
+    /// Goes on with what sounds in other filters. `last` is what has come out of them on that channel.
+    void TakeOver(const VoFilterChain& other, int channel, double last);
+    bool IsSilent(int channel) const;
+    /// Whether there is no filter.
+    bool IsEmpty() const {
+        return std::none_of(filters_.begin(), filters_.end(),
+                            [](const auto& filter) { return filter.has_value(); });
+    }
+
+private:
+    Filters filters_;
+    VoTwoPoleState<double> states_[kCount][kVoMaxChannels];
+};
+
+template <class Filter, int kCount>
+void VoFilterChain<Filter, kCount>::Process(VoChannels sound) {
+    for (int i = 0; i < kCount; ++i)
+        if (filters_[i])
+            VoFilterChannels(*filters_[i], states_[i], sound);
+}
+
+template <class Filter, int kCount>
+void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int channel, double last) {
+    for (int i = kCount - 1; i >= 0; --i) {
+        VoTwoPole filter; // where there was none
+        VoTwoPoleState<double> state = {last, last, last, last};
+        if (other.filters_[i]) {
+            filter = other.filters_[i]->GetRecursion();
+            state = other.states_[i][channel];
+        }
+        if (filters_[i])
+            states_[i][channel] = filters_[i]->GetRecursion().TakeOver(filter, state);
+        last = state.x1;
+    }
+}
+
+template <class Filter, int kCount>
+bool VoFilterChain<Filter, kCount>::IsSilent(int channel) const {
+    for (int i = 0; i < kCount; ++i)
+        if (filters_[i] && !states_[i][channel].IsSilent())
+            return false;
+    return true;
+}

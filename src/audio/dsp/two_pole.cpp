@@ -1,0 +1,77 @@
+#include "audio/dsp/two_pole.h"
+
+// Every second-order filter is a circuit of two integrators, which turns the sound into three parts:
+//
+//     high = x - damping * band - low
+//     band = the integral of high, low = the integral of band, both times `speed`
+//
+// and mixes them. What the integrators hold is sound, whatever the speed, so they can go on with it through
+// any change.
+
+namespace {
+
+struct Circuit {
+    explicit Circuit(const VoTwoPole& filter) {
+        // What is left of the recursion at 0 Hz and at half the sample rate.
+        const double slow = 1 - filter.a1 - filter.a2;
+        const double fast = 1 + filter.a1 - filter.a2;
+        speed = std::sqrt(slow / fast);
+        damping = 2 * (1 + filter.a2) / (fast * speed);
+        high = (filter.b0 - filter.b1 + filter.b2) / fast;
+        band = 2 * (filter.b0 - filter.b2) / (fast * speed);
+        low = (filter.b0 + filter.b1 + filter.b2) / slow;
+    }
+
+    double speed, damping;
+    double high, band, low; ///< how much of each part is heard
+};
+
+struct Integrators {
+    double band, low;
+    double notHigh; ///< all that the input has beside `high`
+};
+
+/// Finds what has led from the last two inputs to the last two outputs.
+Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
+    const auto [speed, damping, high, band, low] = circuit;
+    // What the outputs hold beside `high` times the input.
+    const double bandShare = band - high * damping;
+    const double lowShare = low - high;
+    const double sum = state.y1 + state.y2 - high * (state.x1 + state.x2);
+    const double difference = state.y1 - state.y2 - high * (state.x1 - state.x2);
+    const double determinant = bandShare * (bandShare - lowShare * damping) + lowShare * lowShare;
+    // A filter that changes nothing only tells where the sound is.
+    if (!(std::abs(determinant) > 1e-12)) {
+        const double place = (state.x1 + state.x2) / 2;
+        return {0, place, place};
+    }
+    const double rest = sum - lowShare * (state.x1 + state.x2);
+    const double bandSum = (bandShare * rest + lowShare / speed * difference) / determinant;
+    const double bandDifference =
+        ((bandShare - lowShare * damping) * difference - lowShare * speed * rest) / determinant;
+    const double lowSum = state.x1 + state.x2 - damping * bandSum - bandDifference / speed;
+    const double lastBand = (bandSum + bandDifference) / 2;
+    const double lastLow = (lowSum + speed * bandSum) / 2;
+    const double lastHigh = state.x1 - damping * lastBand - lastLow;
+    const double heldBand = lastBand + speed * lastHigh;
+    const double heldLow = lastLow + speed * lastBand;
+    return {heldBand, heldLow, heldLow + damping * heldBand};
+}
+
+/// The inputs and outputs of a straight line that has led there.
+VoTwoPoleState<double> Write(const Circuit& circuit, const Integrators& held) {
+    // Another damping moves `high` or `low`: the one that is heard less.
+    const double heldLow = circuit.high > circuit.low ? held.notHigh - circuit.damping * held.band : held.low;
+    const double low = heldLow - circuit.speed * held.band;
+    const double input = low + circuit.damping * held.band;
+    const double output = circuit.band * held.band + circuit.low * low;
+    const double step = 2 * circuit.speed * held.band;
+    return {input, input - step, output, output - circuit.low * step};
+}
+
+} // namespace
+
+VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
+                                           const VoTwoPoleState<double>& state) const {
+    return Write(Circuit(*this), Read(Circuit(other), state));
+}

@@ -1,0 +1,132 @@
+#include "support/any_host.h"
+#include "support/xml_text.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numbers>
+
+// Whatever changes in an effect with filters, the sound goes over to the new one without a burst or a click.
+
+namespace {
+
+constexpr int kSecond = 48000; ///< in frames; some cases play it a little slower
+
+struct Change {
+    const char* effect;
+    std::string from, to; ///< settings
+    int rate = kSecond, newRate = rate;
+};
+
+std::string Equalize(const std::string& points) {
+    return R"(<s halfgain="0"><graph>)" + points + "</graph></s>";
+}
+
+std::string HearSideChain(int minimum, int maximum) {
+    return R"(<s halfgain="0" SideChainEnable="1" SideChainPlay="1" SideChainMinFrequency=")" +
+           std::to_string(minimum) + R"(" SideChainMaxFrequency=")" + std::to_string(maximum) + R"("/>)";
+}
+
+const Change kChanges[] = {
+    {"BandPass", R"(<s parameterhighfreq="4.30103"/>)", R"(<s parameterhighfreq="1.30103"/>)"},
+    {"BandPass", R"(<s parameterhighfreq="3"/>)", R"(<s parameterhighfreq="4.30103"/>)", 32000},
+    {"BandPass", R"(<s parameterlowfreq="4.30103"/>)", R"(<s parameterlowfreq="1.30103"/>)"},
+    {"BandPass", R"(<s parameterlowresonance="0"/>)", R"(<s parameterlowresonance="1"/>)"},
+    {"BandPass", R"(<s parameterhighresonance="0"/>)", R"(<s parameterhighresonance="1"/>)"},
+    {"BandPass", R"(<s parameterlowenable="0"/>)", "<s/>"},
+    {"BandPass", R"(<s parameterlowenable="0" parameterhighenable="0"/>)", R"(<s parameterlowenable="0"/>)"},
+    {"Equalizer", Equalize(R"(<point x="4.3" q="1" type="HighPass"/>)"),
+     Equalize(R"(<point x="1.3" q="1" type="HighPass"/>)")},
+    {"Equalizer", Equalize(R"(<point x="3" y="-24" q="0.5"/>)"),
+     Equalize(R"(<point x="3" y="24" q="0.5"/>)")},
+    {"Equalizer", Equalize(R"(<point x="2" q="4" type="LowPass"/>)"),
+     Equalize(R"(<point x="2" q="4" type="Notch"/><point x="3.5" y="12" q="1" type="HighShelf"/>)")},
+    {"StereoExpander", R"(<s parameterhighpassfrequency="1.30103"/>)",
+     R"(<s parameterhighpassfrequency="4.30103"/>)"},
+    {"StereoExpander", R"(<s parameterdepth="-1"/>)", R"(<s parameterdepth="1"/>)"},
+    {"StereoExpander", R"(<s parameterdelaydepth="1" parameterdelay="0.001"/>)",
+     R"(<s parameterdelaydepth="1" parameterdelay="0.01"/>)"},
+    {"StereoExpander", R"(<s parameterdelaydepth="0"/>)", R"(<s parameterdelaydepth="1"/>)"},
+    {"StereoExpander", "<s/>", "<s/>", 48000, 16000},
+    {"Compressor", HearSideChain(20, 1000), HearSideChain(10000, 20000)},
+    {"Compressor", HearSideChain(50, 20000), HearSideChain(5000, 20000)},
+};
+
+/// One channel after the other.
+std::vector<float> Play(VoHostPlugin& effect, double frequency, int start) {
+    static Noise noise(2, 4 * kSecond);
+    constexpr int kBlock = 480;
+    std::vector<float> sound(2 * kSecond);
+    for (int i = 0; i < kSecond; ++i)
+        for (int channel = 0; channel < 2; ++channel)
+            sound[static_cast<std::size_t>(channel * kSecond + i)] =
+                frequency > 0
+                    ? static_cast<float>(
+                          0.5 * std::sin(2 * std::numbers::pi * frequency * (start + i) / kSecond + channel))
+                    : noise.GetChannels(start)[channel][i];
+    for (int i = 0; i < kSecond; i += kBlock) {
+        float* channels[] = {&sound[static_cast<std::size_t>(i)],
+                             &sound[static_cast<std::size_t>(kSecond + i)]};
+        effect.Call(101, channels, channels, kBlock);
+    }
+    return sound;
+}
+
+float GetPeak(const std::vector<float>& sound) {
+    return std::abs(*std::ranges::max_element(sound, {}, [](float sample) { return std::abs(sample); }));
+}
+
+/// How far samples lie from the curve through those before. Slow waves have none of it, and a click is full of
+/// it.
+double GetRoughness(const std::vector<float>& sound) {
+    double roughest = 0;
+    for (std::size_t i = 3; i < sound.size(); ++i)
+        if (i % kSecond >= 3)
+            roughest = std::max(roughest, std::abs(double{sound[i]} - 3.0 * sound[i - 1] +
+                                                   3.0 * sound[i - 2] - sound[i - 3]));
+    return roughest;
+}
+
+class FilterChange : public testing::TestWithParam<Change> {};
+
+TEST_P(FilterChange, NeitherBurstsNorClicks) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const VoPluginEntryFunction entry =
+        library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface");
+    const auto load = [](VoHostPlugin& effect, const std::string& settings) {
+        VoXMLItem item = ItemOf(settings);
+        effect.Call(12, &item);
+    };
+    for (const bool isBack : {false, true})
+        for (const double frequency : {0.0, 100.0, 1000.0}) {
+            SCOPED_TRACE(std::to_string(frequency) + (isBack ? " Hz, back" : " Hz"));
+            Change change = GetParam();
+            if (isBack) {
+                std::swap(change.from, change.to);
+                std::swap(change.rate, change.newRate);
+            }
+            VoHostPlugin effect(entry), settled(entry);
+            load(effect, change.from);
+            load(settled, change.to);
+            effect.Call(100, 2, change.rate);
+            settled.Call(100, 2, change.newRate);
+            Play(effect, frequency, 0);
+            Play(settled, frequency, 0);
+            const std::vector<float> before = Play(effect, frequency, kSecond);
+            load(effect, change.to);
+            if (change.newRate != change.rate)
+                effect.Call(100, 2, change.newRate);
+            const std::vector<float> after = Play(effect, frequency, 2 * kSecond);
+            const std::vector<float> expected = Play(settled, frequency, kSecond);
+            EXPECT_LE(GetPeak(after), 2 * std::max(GetPeak(before), GetPeak(expected)));
+            if (frequency > 0) {
+                EXPECT_LT(GetRoughness(after),
+                          2 * std::max(GetRoughness(before), GetRoughness(expected)) + 0.001);
+            }
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, FilterChange, testing::ValuesIn(kChanges),
+                         [](const auto& test) { return test.param.effect + std::to_string(test.index); });
+
+} // namespace
