@@ -1,3 +1,4 @@
+#include "support/allocation_counter.h"
 #include "support/effect_test.h"
 
 namespace {
@@ -58,6 +59,14 @@ TEST_F(Limiter, EvenHarmonicsPullBothHalvesUp) {
     ExpectSamples(
         Limit({0.5f, -0.5f, -0.05f, 0.1f, -1.0f, 2.0f}, 6.0, 0.3, 0.5, 0),
         {{0, 0.9999956f}, {1, -0.9999900f}, {2, -0.1478353f}, {3, 0.3018911f}, {4, -0.5047265f}, {5, 1.0f}});
+}
+
+TEST_F(Limiter, AnotherGainLeavesTheCurveAsItIs) {
+    Limit({}, 0.0, 0.5, 0.0, 1);
+    plugin.FindParameter("gain")->SetReal(6.0);
+    const VoAllocationCounter counter;
+    plugin.Call(4, 0);
+    EXPECT_EQ(counter.GetAllocations(), 0) << "a new curve needs memory";
 }
 
 TEST_F(Limiter, DoublesTheHalvedGainOfOlderSettings) {

@@ -36,20 +36,33 @@ double Bend(VoLimiter::Shape shape, double x) {
     }
 }
 
+/// The steps of every shape. Thresholds only scale them, so a new one costs no more than that.
+struct Bends {
+    Bends() {
+        for (std::size_t shape = 0; shape < std::size(ofShape); ++shape)
+            for (int i = 0; i < kSteps; ++i)
+                ofShape[shape][i] =
+                    Bend(static_cast<VoLimiter::Shape>(shape), static_cast<double>(i) / kSteps);
+    }
+
+    double ofShape[std::size(VoLimiter::kShapeNames)][kSteps];
+};
+
 } // namespace
 
-VoLimiter::VoLimiter(double gain, double threshold, Shape shape)
-    : gain_(static_cast<float>(gain)), threshold_(static_cast<float>(threshold)) {
+VoLimiter::VoLimiter(double threshold, Shape shape)
+    : shape_(shape), exactThreshold_(threshold), threshold_(static_cast<float>(threshold)) {
+    static const Bends bends;
     const double range = 1.0 - threshold;
     const double slope = 1.0 / (threshold + range * Bend(shape, 1.0));
     slope_ = static_cast<float>(slope);
     // Rounded up, so that full scale reaches the last step.
     scale_ = std::nextafter(kSteps / (1.0f - threshold_), std::numeric_limits<float>::infinity());
     const float top = 1.0f - slope_ * threshold_;
-    for (int i = 0; i < kSteps; ++i)
-        bend_.push_back(
-            std::min(top, static_cast<float>(slope * range * Bend(shape, static_cast<double>(i) / kSteps))));
-    bend_.insert(bend_.end(), 2, top);
+    bend_.resize(kSteps + 2, top);
+    std::ranges::transform(bends.ofShape[static_cast<std::size_t>(shape)], bend_.begin(), [&](double bend) {
+        return std::min(top, static_cast<float>(slope * range * bend));
+    });
 }
 
 float VoLimiter::Limit(float sample) const {
@@ -63,12 +76,12 @@ float VoLimiter::Limit(float sample) const {
         slope_ * (level < threshold_ ? level : threshold_) + bend[0] + rest * (bend[1] - bend[0]), sample);
 }
 
-void VoLimiter::Process(const VoChannels& input, VoChannels output, float evenHarmonics) const {
+void VoLimiter::Process(const VoChannels& input, VoChannels output, float gain, float evenHarmonics) const {
     for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
         const float* in = input[channel];
         float* out = output[channel];
         for (int i = 0; i < input.GetLength(); ++i) {
-            const float sample = in[i] * gain_;
+            const float sample = in[i] * gain;
             const float limited = Limit(sample);
             const float change = limited - sample;
             out[i] = evenHarmonics > kNoHarmonics ? std::min(1.0f, limited + evenHarmonics * change * change)

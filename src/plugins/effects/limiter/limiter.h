@@ -13,16 +13,20 @@ public:
     static constexpr const char* kShapeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4",
                                                   "Clip 1", "Clip 2", "Clip 3"};
 
-    /// `gain` raises what comes in. Amplitudes from `threshold`, at most 1, up are bent.
-    VoLimiter(double gain, double threshold, Shape shape);
+    /// Amplitudes from `threshold`, at most 1, up are bent.
+    VoLimiter(double threshold, Shape shape);
+    bool IsMadeFrom(double threshold, Shape shape) const {
+        return exactThreshold_ == threshold && shape_ == shape;
+    }
 
-    /// Even harmonics pull both halves of a wave up, the more the curve has changed them.
-    void Process(const VoChannels& input, VoChannels output, float evenHarmonics) const;
+    /// `gain` raises what comes in. Even harmonics pull both halves of a wave up, the more the curve has changed them.
+    void Process(const VoChannels& input, VoChannels output, float gain, float evenHarmonics) const;
 
 private:
     float Limit(float sample) const;
 
-    float gain_;
+    Shape shape_;
+    double exactThreshold_;
     float threshold_;
     float slope_;             ///< below the threshold, so that full scale stays full scale
     float scale_;             ///< from amplitudes above the threshold to places in `bend_`

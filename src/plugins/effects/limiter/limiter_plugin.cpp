@@ -4,6 +4,7 @@
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/limiter/limiter.h"
 
+#include <optional>
 #include <utility>
 
 namespace {
@@ -27,11 +28,15 @@ public:
     VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
 
     void UpdateParameters() override {
-        const double threshold = GetParameter(kThreshold).GetLimitedReal();
-        VoLimiter limiter(GetParameter(kGain).GetGain(), threshold * threshold,
-                          static_cast<VoLimiter::Shape>(GetParameter(kMode).GetLimitedInteger()));
+        const double root = GetParameter(kThreshold).GetLimitedReal();
+        const auto shape = static_cast<VoLimiter::Shape>(GetParameter(kMode).GetLimitedInteger());
+        std::optional<VoLimiter> next;
+        if (!limiter_.IsMadeFrom(root * root, shape))
+            next.emplace(root * root, shape);
         const VoScopedLock lock(GetLock());
-        std::swap(limiter_, limiter);
+        gain_ = static_cast<float>(GetParameter(kGain).GetGain());
+        if (next)
+            std::swap(limiter_, *next);
     }
 
     void SaveSettings(VoXMLItem& settings) const override {
@@ -47,11 +52,13 @@ public:
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
-        limiter_.Process(input, output, static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal()));
+        limiter_.Process(input, output, gain_,
+                         static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal()));
     }
 
 private:
-    VoLimiter limiter_{1.0, 1.0, VoLimiter::Shape::kSoft1};
+    VoLimiter limiter_{1.0, VoLimiter::Shape::kSoft1};
+    float gain_ = 1.0f;
 };
 
 } // namespace
