@@ -6,13 +6,14 @@
 #include <algorithm>
 #include <vector>
 
-void VoSynthesizeFromSpectra(float* out, int frames, const float* spectra, int size) {
+void VoSynthesizeFromSpectra(float* out, int frames, int size,
+                             const std::function<void(int index, float* spectrum)>& getSpectrum) {
     constexpr int kAttack = 16;
     const int half = size / 2;
     std::vector<float> sound(static_cast<std::size_t>(size));
     std::vector<float> fading(static_cast<std::size_t>(half));
-    for (int done = 0; done < frames; spectra += size) {
-        std::copy_n(spectra, size, sound.data());
+    for (int done = 0, index = 0; done < frames; ++index) {
+        getSpectrum(index, sound.data());
         VoRealFFTInverse(size, sound.data());
         VoVectorScaleInPlace(sound.data(), size, 2.0f / static_cast<float>(size));
         if (done == 0)

@@ -52,21 +52,23 @@ void VoSubSampleGenerator::Render(VoSubSampleLibrary& library, VoSampleBuffer& s
     if (length == 0)
         return;
 
-    const int spectrumCount = std::max((length - 1) / (kSpectrumSize / 2), 1);
-    std::vector<float> spectra(static_cast<std::size_t>(spectrumCount) * kSpectrumSize);
     for (int channel = 0; channel < channelCount; ++channel) {
-        std::ranges::fill(spectra, 0.0F);
         const double shift = static_cast<double>(spread) * channel;
-        for (std::size_t i = 0; i < bands.size(); ++i) {
-            const auto& [first, second, fraction] = choices[i];
-            const double part = Triangle(i % 2 == 0 ? fraction - shift : fraction + shift);
-            const std::int64_t column = std::int64_t{bands[i].offset} + bands[i].offsetModification;
-            if (first)
-                first->MixInto(spectra, channel, column, static_cast<float>((1 - part) * bands[i].volume));
-            if (second)
-                second->MixInto(spectra, channel, column, static_cast<float>(part * bands[i].volume));
-        }
-        VoSynthesizeFromSpectra(sound[channel], length, spectra.data(), kSpectrumSize);
+        VoSynthesizeFromSpectra(sound[channel], length, kSpectrumSize, [&](int index, float* spectrum) {
+            std::fill_n(spectrum, kSpectrumSize, 0.0F);
+            for (std::size_t i = 0; i < bands.size(); ++i) {
+                const auto& [first, second, fraction] = choices[i];
+                const double part = Triangle(i % 2 == 0 ? fraction - shift : fraction + shift);
+                const std::int64_t column = std::int64_t{bands[i].offset} + bands[i].offsetModification;
+                const auto mix = [&](const VoSubSampleRecord* record, double share) {
+                    if (record)
+                        record->MixInto(spectrum, index, channel, column,
+                                        static_cast<float>(share * bands[i].volume));
+                };
+                mix(first, 1 - part);
+                mix(second, part);
+            }
+        });
         // The numbers of a damaged file may add up to none.
         std::replace_if(
             sound[channel], sound[channel] + length, [](float sample) { return !std::isfinite(sample); },

@@ -24,29 +24,21 @@ void Check(bool isValid, const VoString& message) {
         VoThrowInvalidFile(message);
 }
 
+constexpr int kLongestMinutes = 10;
+
 constexpr char kInvalidFields[] = "Subsample library contains invalid fields.";
 constexpr char kInvalidData[] = "Subsample library contains invalid data.";
 
 } // namespace
 
-int VoSubSampleRecord::GetLength() const {
-    const std::int64_t lasting =
-        spectrumCount_ == 0 ? 0 : (spectrumCount_ + std::int64_t{1}) * kSpectrumSize / 2;
-    return static_cast<int>(std::clamp<std::int64_t>(length_, 0, lasting));
-}
-
-void VoSubSampleRecord::MixInto(std::span<float> spectra, int channel, std::int64_t column,
-                                float gain) const {
+void VoSubSampleRecord::MixInto(float* whole, int index, int channel, std::int64_t column, float gain) const {
     const std::int64_t first = std::max<std::int64_t>(0, -column);
     const std::int64_t last = std::min<std::int64_t>(width_, kSpectrumSize - column);
-    if (first >= last || data_.empty())
+    if (first >= last || index >= spectrumCount_ || data_.empty())
         return;
-    const float* source =
-        data_.data() + std::int64_t{channel % channelCount_} * spectrumCount_ * width_ + first;
-    const std::int64_t rows = std::min<std::int64_t>(spectrumCount_, std::ssize(spectra) / kSpectrumSize);
-    for (std::int64_t row = 0; row < rows; ++row, source += width_)
-        VoVectorScaleAdd(spectra.data() + row * kSpectrumSize + (column + first), source,
-                         static_cast<int>(last - first), gain);
+    const std::int64_t row = std::int64_t{channel % channelCount_} * spectrumCount_ + index;
+    VoVectorScaleAdd(whole + column + first, data_.data() + row * width_ + first,
+                     static_cast<int>(last - first), gain);
 }
 
 VoSubSampleLibrary::VoSubSampleLibrary(std::unique_ptr<VoStream> file) : file_(std::move(file)) {
@@ -72,12 +64,12 @@ void VoSubSampleLibrary::ReadGroup(Group& group) {
     std::vector<RecordFields> records(static_cast<std::size_t>(count));
     file_->ReadExactly(std::as_writable_bytes(std::span(records)));
     for (const RecordFields& fields : records) {
-        Check(fields.spectrumCount >= 0 && fields.channelCount >= 1 &&
-                  fields.channelCount <= kVoMaxChannels && fields.offsetHigh >= 0,
+        Check(fields.length <= kLongestMinutes * 60 * sampleRate_ && fields.spectrumCount >= 0 &&
+                  fields.channelCount >= 1 && fields.channelCount <= kVoMaxChannels && fields.offsetHigh >= 0,
               kInvalidData);
         VoSubSampleRecord& record = group.records.emplace_back();
         record.spectrumCount_ = fields.spectrumCount;
-        record.length_ = fields.length;
+        record.length_ = std::max(fields.length, 0);
         record.channelCount_ = fields.channelCount;
         record.width_ = width;
         record.offset_ = std::int64_t{fields.offsetHigh} << 32 | fields.offsetLow;

@@ -15,11 +15,11 @@ public:
     static constexpr int kSpectrumSize = 8192;
 
     int GetChannelCount() const { return channelCount_; }
-    /// In frames. A file may promise more than its spectra last.
-    int GetLength() const;
-    /// Adds the band to whole spectra, from `column` on. What lies outside of them is left out. Missing
+    /// In frames. Where a damaged file has fewer spectra than that, there is silence.
+    int GetLength() const { return length_; }
+    /// Adds one of its spectra to a whole one, from `column` on. What lies outside of it is left out. Missing
     /// channels repeat those that the record has.
-    void MixInto(std::span<float> spectra, int channel, std::int64_t column, float gain) const;
+    void MixInto(float* whole, int index, int channel, std::int64_t column, float gain) const;
 
 private:
     friend class VoSubSampleLibrary;

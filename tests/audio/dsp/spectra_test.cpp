@@ -138,11 +138,11 @@ TEST(FFTProcessorCrossFade, ChangesOneChannelsSpectrum) {
 
 TEST(SpectralSynthesis, FadesFromSpectrumToSpectrum) {
     constexpr int kSize = 64;
-    std::vector<float> spectra(3 * kSize);
-    for (int i = 0; i < 3; ++i)
-        spectra[i * kSize] = static_cast<float>(kSize * (i + 1)); // a steady level of 1, 2 and 3
     std::vector<float> sound(kSize * 2 + 1, -1.0f);
-    VoSynthesizeFromSpectra(sound.data(), kSize * 2, spectra.data(), kSize);
+    VoSynthesizeFromSpectra(sound.data(), kSize * 2, kSize, [](int index, float* spectrum) {
+        std::fill_n(spectrum, kSize, 0.0f);
+        spectrum[0] = static_cast<float>(kSize * (index + 1)); // a steady level of 1, 2 and 3
+    });
     EXPECT_EQ(sound[0], 0);
     EXPECT_FLOAT_EQ(sound[8], 0.5f);
     EXPECT_FLOAT_EQ(sound[16], 1);

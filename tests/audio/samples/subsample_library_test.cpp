@@ -41,7 +41,12 @@ TEST(SubSampleLibrary, RefusesFieldsThatMakeNoSense) {
         ExpectError([&] { Open(file.GetContent()); }, invalidData, kVoBadData);
     }
     SubSampleFile file;
-    file.groups[9].records.resize(10001, {0, 0, 1, 0});
+    file.groups[9].records = {{1, 10 * 60 * file.sampleRate, 1, 0}};
+    Open(file.GetContent());
+    ++file.groups[9].records[0].length;
+    ExpectError([&] { Open(file.GetContent()); }, invalidData, kVoBadData);
+
+    file.groups[9].records.assign(10001, {0, 0, 1, 0});
     ExpectError([&] { Open(file.GetContent()); }, invalidFields, kVoBadData);
     file.groups[9].records.resize(10000);
     std::string content = file.GetContent();
@@ -81,13 +86,11 @@ TEST(SubSampleLibrary, BandsEndWithTheSpectrum) {
                  {2LL * std::numeric_limits<int>::max(), 0, 0},
                  {2LL * std::numeric_limits<int>::min(), 0, 0}};
     for (const auto& [column, first, last] : cases) {
-        std::vector<float> spectra(2 * kSpectrumSize);
-        record.MixInto(spectra, 5, column, 0.5F);
-        for (int i = 0; i < 2 * kSpectrumSize; ++i) {
-            const int place = i % kSpectrumSize;
-            ASSERT_EQ(spectra[static_cast<std::size_t>(i)], place >= first && place < last ? 0.5F : 0)
-                << column;
-        }
+        std::vector<float> spectrum(kSpectrumSize);
+        record.MixInto(spectrum.data(), 1, 5, column, 0.5F);
+        record.MixInto(spectrum.data(), 2, 5, column, 0.5F); // which the file hasn't
+        for (int i = 0; i < kSpectrumSize; ++i)
+            ASSERT_EQ(spectrum[static_cast<std::size_t>(i)], i >= first && i < last ? 0.5F : 0) << column;
     }
 }
 
@@ -131,12 +134,23 @@ TEST(SubSampleGenerator, RendersSilenceWhereThereIsNoSound) {
     generator.Render(*Open(SubSampleFile().GetContent()), sound, 0);
     EXPECT_EQ(sound.GetLength(), 0);
 
-    SubSampleFile promising;
-    promising.AddRecord(0, std::nanf(""), 5000);
-    promising.groups[0].records[0].length = std::numeric_limits<int>::max();
-    generator.Render(*Open(promising.GetContent()), sound, 0);
-    EXPECT_EQ(sound.GetLength(), 3 * 4096);
+    SubSampleFile broken;
+    broken.AddRecord(0, std::nanf(""), 5000);
+    generator.Render(*Open(broken.GetContent()), sound, 0);
+    EXPECT_EQ(sound.GetLength(), 5000);
     EXPECT_TRUE(sound.IsSilent(0));
+}
+
+TEST(SubSampleGenerator, FadesIntoSilenceWhereSpectraAreMissing) {
+    SubSampleFile file;
+    file.AddRecord(0, 1, 5000);
+    file.groups[0].records[0].length = 50'000;
+    VoSampleBuffer sound;
+    VoSubSampleGenerator().Render(*Open(file.GetContent()), sound, 0);
+    ASSERT_EQ(sound.GetLength(), 50'000);
+    EXPECT_TRUE(sound.GetPart(3 * 4096, 50'000).IsSilent(0));
+    EXPECT_TRUE(sound.GetPart(3 * 4096 - 20, 20).IsSilent(0.01F));
+    EXPECT_FALSE(sound.GetPart(2 * 4096, 2048).IsSilent(0.1F));
 }
 
 TEST(SubSampleGenerator, KeepsItsBandsInSettings) {
