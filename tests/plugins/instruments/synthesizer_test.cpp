@@ -1,4 +1,5 @@
 #include "audio/dsp/signal_generator.h"
+#include "plugins/instruments/synthesizer/synthesizer.h"
 #include "support/instrument_test.h"
 
 namespace {
@@ -17,7 +18,7 @@ TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
         options.block = block;
         const VoSampleBuffer sound = Play(options);
         ASSERT_GE(sound.GetLength(), kFrames);
-        ASSERT_LT(sound.GetLength(), kFrames + block + 256);
+        ASSERT_LT(sound.GetLength(), kFrames + block);
         for (int i = 0; i < sound.GetLength(); ++i) {
             const double expected =
                 i < kFrames ? sine.ValueAtPhase(300.0 * i / kRate) * (1.0 - static_cast<double>(i) / kFrames)
@@ -68,6 +69,22 @@ TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
     plugin.Call(11, &settings);
     other.Call(12, &settings);
     EXPECT_EQ(Save(other), saved);
+}
+
+TEST(SynthesizerWaves, ChangeBetweenBlocksOnly) {
+    struct Counter final : VoSynchronizer {
+        std::uint32_t Lock(std::uint32_t) override { return locked++, 0; }
+        void Unlock() override {}
+        int locked = 0;
+    } lock;
+    VoSynthesizer synthesizer(lock);
+    for (int i = 0; i < 4; ++i) {
+        VoAudioGeneratorObject* object = synthesizer.mixer.inputs[static_cast<std::size_t>(i)];
+        while (const auto* filter = dynamic_cast<VoAudioFilter*>(object))
+            object = filter->input;
+        dynamic_cast<VoOscillatorAudioSource&>(*object).generator.Rebuild();
+        EXPECT_EQ(lock.locked, i + 1);
+    }
 }
 
 } // namespace

@@ -16,10 +16,11 @@ void Connect(VoAudioFilter& filter, VoAudioGeneratorObject& input, const VoStrin
 } // namespace
 
 // Settings are stored under the type names, which therefore stay as odd as they are.
-VoSynthesizer::VoSynthesizer() {
+VoSynthesizer::VoSynthesizer(VoSynchronizer& lock) {
     int count = 0;
     for (auto& [source, filter, envelope] : oscillators_) {
         const VoString number = VoString::FromInt64(++count);
+        source.generator.lock = &lock;
         Number(source, number);
         Connect(filter, source, "oscillator" + number);
         Connect(envelope, filter, number);

@@ -10,7 +10,8 @@
 /// that joins them. At first only one oscillator sounds.
 class VoSynthesizer {
 public:
-    VoSynthesizer();
+    /// Whoever plays the notes holds the lock meanwhile.
+    explicit VoSynthesizer(VoSynchronizer& lock);
     VoSynthesizer(const VoSynthesizer&) = delete;
     VoSynthesizer& operator=(const VoSynthesizer&) = delete;
 

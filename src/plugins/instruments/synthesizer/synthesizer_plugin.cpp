@@ -25,7 +25,7 @@ protected:
     }
 
 private:
-    VoSynthesizer synthesizer_; ///< changes only under both locks
+    VoSynthesizer synthesizer_{GetLock()}; ///< changes only under both locks
 };
 
 } // namespace
