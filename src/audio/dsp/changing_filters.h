@@ -83,11 +83,7 @@ void VoChangingFilters<Filter, kCount>::Fade(VoChannels sound) {
         now.CopyTo(0, frames, old, 0);
         before_.Process(old);
         chain_.Process(now);
-        for (int channel = 0; channel < now.GetChannelCount(); ++channel)
-            for (int i = 0; i < frames; ++i)
-                now[channel][i] +=
-                    static_cast<float>((old[channel][i] - now[channel][i]) * fade_.GetOldShare(i));
-        fade_.Advance(frames);
+        fade_.Mix(old, now);
         done += frames;
     }
     chain_.Process(sound.GetPart(done, sound.GetLength() - done));

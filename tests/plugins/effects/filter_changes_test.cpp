@@ -48,6 +48,11 @@ const Change kChanges[] = {
      R"(<s parameterdelaydepth="1" parameterdelay="0.01"/>)"},
     {"StereoExpander", R"(<s parameterdelaydepth="0"/>)", R"(<s parameterdelaydepth="1"/>)"},
     {"StereoExpander", "<s/>", "<s/>", 48000, 16000},
+    {"Phaser", R"(<s parameterMinFreq="2" parameterDepth="1"/>)",
+     R"(<s parameterMinFreq="4" parameterDepth="1"/>)"},
+    {"Phaser", R"(<s parameterdelays="1" parameterDepth="0.5"/>)",
+     R"(<s parameterdelays="10" parameterDepth="0.5"/>)"},
+    {"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="0.9" parameterDepth="1"/>)"},
     {"Compressor", HearSideChain(20, 1000), HearSideChain(10000, 20000)},
     {"Compressor", HearSideChain(50, 20000), HearSideChain(5000, 20000)},
 };

@@ -1,5 +1,6 @@
 #include "plugins/effects/phaser/phaser.h"
 
+#include "audio/dsp/local_block.h"
 #include "audio/dsp/two_pole.h"
 
 #include <algorithm>
@@ -14,48 +15,103 @@ VoSamplePair LimitFeedback(VoSamplePair samples) {
     return _mm_max_pd(_mm_min_pd(samples, _mm_set1_pd(kLoudest)), _mm_set1_pd(-kLoudest));
 }
 
-} // namespace
-
-void VoPhaser::Set(const Settings& settings) {
-    for (Channel& channel : channels_)
-        for (int stage = settings_.stages; stage < settings.stages; ++stage)
-            channel.stages[static_cast<std::size_t>(stage)] = 0.0;
-    settings_ = settings;
+/// Sends a sample through the stages. Two at once take no longer than one, which is all that the next sample
+/// waits for.
+VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient, VoSamplePair* stages, int count) {
+    const VoSamplePair square = coefficient * coefficient;
+    for (; count >= 2; count -= 2, stages += 2) {
+        const VoSamplePair between = stages[0] - coefficient * sample;
+        const VoSamplePair next = (stages[1] - coefficient * stages[0]) + square * sample;
+        stages[0] = sample + coefficient * between;
+        stages[1] = between + coefficient * next;
+        sample = next;
+    }
+    if (count == 0)
+        return sample;
+    const VoSamplePair next = stages[0] - coefficient * sample;
+    stages[0] = sample + coefficient * next;
+    return next;
 }
 
+} // namespace
+
 void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                       double depth) {
-    const Settings settings = settings_;
+                       const Settings& settings) {
+    constexpr int kLongestPart = 256;
+    if (fade_.GetLeft() == 0 && settings != row_.settings)
+        Exchange(settings);
+    int done = 0;
+    while (fade_.GetLeft() > 0 && done < input.GetLength()) {
+        const VoChannels in = input.GetPart(done, std::min(fade_.GetLeft(), kLongestPart));
+        VoChannels out = output.GetPart(done, in.GetLength());
+        VoLocalBlock<kLongestPart> old(in.GetChannelCount(), in.GetLength());
+        before_.Process(in, old, shape, phase);
+        row_.Process(in, out, shape, phase);
+        fade_.Mix(old, out);
+        phase.Advance(in.GetLength());
+        done += in.GetLength();
+    }
+    const int rest = input.GetLength() - done;
+    row_.Process(input.GetPart(done, rest), output.GetPart(done, rest), shape, phase);
+    phase.Advance(rest);
+}
+
+void VoPhaser::Clear() {
+    row_.channels = {};
+    fade_.Stop();
+}
+
+bool VoPhaser::IsSilent() const {
+    const auto isSilent = [](double sample) { return std::abs(sample) <= kVoSilence; };
+    return std::ranges::all_of(row_.channels, [&](const Channel& channel) {
+        return isSilent(channel.last) && std::ranges::all_of(channel.stages, isSilent);
+    });
+}
+
+void VoPhaser::Exchange(const Settings& settings) {
+    if (!IsSilent()) {
+        before_ = row_;
+        fade_.Start();
+    }
+    // Stages that join in start silent.
+    for (Channel& channel : row_.channels)
+        for (int stage = row_.settings.stages; stage < settings.stages; ++stage)
+            channel.stages[static_cast<std::size_t>(stage)] = 0.0;
+    row_.settings = settings;
+}
+
+void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                            const VoPhase& phase) {
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
         const int neighbour = std::min(channel + 1, last);
-        Channel& a = channels_[static_cast<std::size_t>(channel)];
-        Channel& b = channels_[static_cast<std::size_t>(neighbour)];
+        Channel& a = channels[static_cast<std::size_t>(channel)];
+        Channel& b = channels[static_cast<std::size_t>(neighbour)];
         std::array<VoSamplePair, kMostStages> stages;
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
         VoSamplePair turned = {a.last, b.last};
         const VoSamplePair ahead = {channel * settings.phaseDifference, neighbour * settings.phaseDifference};
-        for (int i = 0; i < input.GetLength(); ++i) {
+        const auto getCoefficient = [&](int i) {
             const VoSamplePair place = phase.GetAfter(i) + ahead;
             const VoSamplePair wave = {shape.ValueAtPhase(place[0]), shape.ValueAtPhase(place[1])};
             const VoSamplePair corner =
                 settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
-            const VoSamplePair coefficient = (1.0 - corner) / (1.0 + corner);
-
+            return (1.0 - corner) / (1.0 + corner);
+        };
+        // They are worked out two samples ahead, so that the stages never wait for them.
+        VoSamplePair coefficient = getCoefficient(0), next = getCoefficient(1);
+        for (int i = 0; i < input.GetLength(); ++i) {
+            const VoSamplePair afterNext = getCoefficient(i + 2);
             const VoSamplePair dry =
-                VoSamplePair{input[channel][i], input[neighbour][i]} + double{kVoInaudible};
-            turned = dry + settings.feedback * LimitFeedback(turned);
-            for (int stage = 0; stage < settings.stages; ++stage) {
-                VoSamplePair& state = stages[static_cast<std::size_t>(stage)];
-                const VoSamplePair next = state - coefficient * turned;
-                state = turned + coefficient * next;
-                turned = next;
-            }
-            const VoSamplePair mixed = dry * (1.0 - depth) + turned * depth;
-            output[channel][i] = static_cast<float>(mixed[0]);
-            output[neighbour][i] = static_cast<float>(mixed[1]);
+                VoLoadPair(input[channel] + i, input[neighbour] + i) + double{kVoInaudible};
+            turned = TurnPhases(dry + settings.feedback * LimitFeedback(turned), coefficient, stages.data(),
+                                settings.stages);
+            const VoSamplePair mixed = dry * (1.0 - settings.depth) + turned * settings.depth;
+            VoStorePair(mixed, output[channel] + i, output[neighbour] + i);
+            coefficient = next;
+            next = afterNext;
         }
         for (std::size_t i = 0; i < stages.size(); ++i) {
             a.stages[i] = stages[i][0];
@@ -68,5 +124,4 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
             if (!std::isfinite(state->last))
                 *state = {};
     }
-    phase.Advance(input.GetLength());
 }

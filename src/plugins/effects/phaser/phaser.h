@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
+#include "audio/dsp/fade.h"
 #include "audio/dsp/signal_generator.h"
 #include "plugins/common/phase.h"
 
@@ -17,23 +18,37 @@ public:
         double highest = 0.0;
         double phaseDifference = 0.0; ///< periods between neighbouring channels
         double feedback = 0.0;        ///< with a gain of 1 the sound never fades
+        double depth = 0.0;           ///< how much of the copy is heard, from 0 to 1
         int stages = 0;
+
+        bool operator==(const Settings&) const = default;
     };
 
     VoPhase phase; ///< of the first channel
 
-    /// Stages that join in start silent.
-    void Set(const Settings& settings);
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
+    /// Other settings than before fade in.
+    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                 const Settings& settings);
+    /// Whether nothing sounds in the stages.
+    bool IsSilent() const;
     /// Empties the stages.
-    void Clear() { channels_ = {}; }
+    void Clear();
 
 private:
     struct Channel {
         double last = 0.0; ///< what the stages put out for the frame before
         std::array<double, kMostStages> stages = {};
     };
+    struct Row {
+        void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                     const VoPhase& phase);
 
-    Settings settings_;
-    std::array<Channel, kVoMaxChannels> channels_;
+        Settings settings;
+        std::array<Channel, kVoMaxChannels> channels;
+    };
+
+    void Exchange(const Settings& settings);
+
+    Row row_, before_;
+    VoFade fade_; ///< from `before_` to `row_`
 };

@@ -4,6 +4,8 @@
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/phaser/phaser.h"
 
+#include <utility>
+
 namespace {
 
 enum Parameter { kDepth, kMinFrequency, kMaxFrequency, kRate, kFeedback, kStages, kPhaseDifference };
@@ -39,20 +41,26 @@ public:
         const double feedback = GetParameter(kFeedback).GetLimitedReal();
         const VoScopedLock lock(GetLock());
         phaser_.phase.SetStep(GetPhaseStep(kRate));
-        phaser_.Set({
+        settings_ = {
             .lowest = 2.0 * GetPhaseStep(kMinFrequency),
             .highest = 2.0 * GetPhaseStep(kMaxFrequency),
             .phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal(),
             .feedback = feedback * feedback,
             .stages = GetParameter(kStages).GetLimitedInteger(),
-        });
-        declicker_.ExpectJump();
+        };
+        isStarting_ = true;
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
-        phaser_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
-        declicker_.Process(output);
+        const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
+        settings_.depth = GetParameter(kDepth).GetLimitedReal();
+        phaser_.Process(input, output, GetShape(), settings_);
+        if (isStarting) {
+            VoDeclicker fromSilence;
+            fromSilence.ExpectJump();
+            fromSilence.Process(output);
+        }
     }
     void Skip(int frames) override {
         phaser_.phase.Advance(frames);
@@ -61,7 +69,8 @@ protected:
 
 private:
     VoPhaser phaser_;
-    VoDeclicker declicker_;
+    VoPhaser::Settings settings_;
+    bool isStarting_ = false; ///< with settings that haven't been heard
 };
 
 } // namespace
