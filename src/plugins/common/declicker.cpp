@@ -21,3 +21,9 @@ void VoDeclicker::Process(VoChannels block) {
         tail.last = samples[frames - 1];
     }
 }
+
+void VoDeclicker::StartFromSilence(VoChannels block) {
+    VoDeclicker silence;
+    silence.ExpectJump();
+    silence.Process(block);
+}

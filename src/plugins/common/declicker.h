@@ -13,6 +13,9 @@ public:
     /// Every block of the effect has to pass.
     void Process(VoChannels block);
 
+    /// Does the same for an effect that only starts like this, with its first block.
+    static void StartFromSilence(VoChannels block);
+
 private:
     struct Tail {
         double last = 0.0;

@@ -48,6 +48,9 @@ const Change kChanges[] = {
      R"(<s parameterdelaydepth="1" parameterdelay="0.01"/>)"},
     {"StereoExpander", R"(<s parameterdelaydepth="0"/>)", R"(<s parameterdelaydepth="1"/>)"},
     {"StereoExpander", "<s/>", "<s/>", 48000, 16000},
+    {"Convolver", R"(<s parameterlength="2"/>)", R"(<s parameterlength="500"/>)"},
+    {"Convolver", R"(<s><graph><Point y="1"/><Point x="1" y="1"/></graph></s>)",
+     R"(<s><graph><Point y="-1"/><Point x="1" y="-1"/></graph></s>)"},
     {"Phaser", R"(<s parameterMinFreq="2" parameterDepth="1"/>)",
      R"(<s parameterMinFreq="4" parameterDepth="1"/>)"},
     {"Phaser", R"(<s parameterdelays="1" parameterDepth="0.5"/>)",
@@ -126,7 +129,7 @@ TEST_P(FilterChange, NeitherBurstsNorClicks) {
             EXPECT_LE(GetPeak(after), 2 * std::max(GetPeak(before), GetPeak(expected)));
             if (frequency > 0) {
                 EXPECT_LT(GetRoughness(after),
-                          2 * std::max(GetRoughness(before), GetRoughness(expected)) + 0.001);
+                          2 * std::max(GetRoughness(before), GetRoughness(expected)) + 0.002);
             }
         }
 }

@@ -1,5 +1,7 @@
 #include "plugins/effects/convolver/convolver.h"
 
+#include "audio/dsp/local_block.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -17,43 +19,89 @@ Floats Load(const float* samples) {
 } // namespace
 
 void VoConvolver::SetWeights(std::span<const float> weights) {
-    double sum = 0.0;
+    double magnitude = 0.0;
     for (const float weight : weights)
-        sum += std::abs(weight);
-    const double scale = sum < 1e-20 ? 1.0 : 1.0 / sum;
-    std::ranges::transform(weights, weights_,
+        magnitude += std::abs(weight);
+    const double scale = magnitude < 1e-20 ? 1.0 : 1.0 / magnitude;
+    next_ = {.length = static_cast<int>(weights.size()), .values = {}};
+    std::ranges::transform(weights, next_.values,
                            [&](float weight) { return static_cast<float>(weight * scale); });
-    if (const int length = static_cast<int>(weights.size()); length != length_) {
-        length_ = length;
-        Clear();
+    isChanged_ = next_ != sum_.weights;
+}
+
+void VoConvolver::Exchange() {
+    isChanged_ = false;
+    if (!IsSilent()) {
+        before_ = sum_;
+        fade_.Start();
     }
+    // The last samples go on to count, as many as both have room for.
+    const int oldCount = sum_.weights.length - 1, count = next_.length - 1;
+    const int kept = std::min(oldCount, count);
+    for (auto& recent : sum_.recent) {
+        std::memmove(recent + count - kept, recent + oldCount - kept,
+                     sizeof(float) * static_cast<std::size_t>(kept));
+        std::fill_n(recent, count - kept, 0.0f);
+    }
+    sum_.weights = next_;
 }
 
 void VoConvolver::Clear() {
-    std::memset(recent_, 0, sizeof(recent_));
+    std::memset(sum_.recent, 0, sizeof(sum_.recent));
+    fade_.Stop();
+}
+
+bool VoConvolver::IsSilent() const {
+    return std::ranges::all_of(sum_.recent, [&](const auto& channel) {
+        return std::all_of(channel, channel + sum_.weights.length - 1,
+                           [](float sample) { return sample == 0.0f; });
+    });
 }
 
 void VoConvolver::Process(const VoChannels& input, VoChannels output) {
+    if (isChanged_ && fade_.GetLeft() == 0)
+        Exchange();
+    if (fade_.GetLeft() == 0) {
+        sum_.Process(input, output);
+        return;
+    }
+    int done = 0;
+    while (fade_.GetLeft() > 0 && done < input.GetLength()) {
+        const VoChannels in = input.GetPart(done, std::min(fade_.GetLeft(), kChunk));
+        VoChannels out = output.GetPart(done, in.GetLength());
+        VoLocalBlock<kChunk> old(in.GetChannelCount(), in.GetLength());
+        before_.Process(in, old);
+        sum_.Process(in, out);
+        fade_.Mix(old, out);
+        done += in.GetLength();
+    }
+    const int rest = input.GetLength() - done;
+    sum_.Process(input.GetPart(done, rest), output.GetPart(done, rest));
+}
+
+void VoConvolver::Sum::Process(const VoChannels& input, VoChannels output) {
+    const int kept = weights.length - 1;
     for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
-        float* recent = recent_[channel];
+        float* sound = recent[channel];
         for (int done = 0; done < input.GetLength(); done += kChunk) {
             const int count = std::min(input.GetLength() - done, kChunk);
-            std::copy_n(input[channel] + done, count, recent + length_ - 1);
-            Convolve(recent, output[channel] + done, count);
-            std::copy(recent + count, recent + count + length_ - 1, recent);
+            std::copy_n(input[channel] + done, count, sound + kept);
+            Convolve(sound, output[channel] + done, count);
+            std::copy(sound + count, sound + count + kept, sound);
         }
     }
 }
 
-void VoConvolver::Convolve(const float* recent, float* out, int count) const {
+void VoConvolver::Sum::Convolve(const float* sound, float* out, int count) const {
+    const auto& [length, values] = weights;
     constexpr int kPart = 64; // short sums, added up, round less than a long one
     for (int done = 0; done < count; done += kGroup) {
         Floats sums[kGroup / 4] = {};
-        for (int start = 0; start < length_; start += kPart) {
+        for (int start = 0; start < length; start += kPart) {
             Floats parts[kGroup / 4] = {};
-            for (int i = start; i < std::min(start + kPart, length_); ++i)
+            for (int i = start; i < std::min(start + kPart, length); ++i)
                 for (int j = 0; j < kGroup / 4; ++j)
-                    parts[j] += weights_[i] * Load(recent + done + i + 4 * j);
+                    parts[j] += values[i] * Load(sound + done + i + 4 * j);
             for (int j = 0; j < kGroup / 4; ++j)
                 sums[j] += parts[j];
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
+#include "audio/dsp/fade.h"
 
 #include <span>
 
@@ -10,22 +11,40 @@ public:
     static constexpr int kMaxLength = 512;
 
     /// From the weight of the oldest sample to that of the current one, at most `kMaxLength`. They count in
-    /// proportion: their magnitudes together make 1, so that nothing gets louder. Another number of weights
-    /// forgets what has sounded.
+    /// proportion: their magnitudes together make 1, so that nothing gets louder. While sound passes, they
+    /// fade in.
     void SetWeights(std::span<const float> weights);
     void Process(const VoChannels& input, VoChannels output);
     /// Goes on from silence.
     void Clear();
+    /// Whether there is no sound that still counts.
+    bool IsSilent() const;
 
 private:
     static constexpr int kChunk = 512;
     static constexpr int kGroup = 16; ///< output samples that are worked on together
     static_assert(kChunk % kGroup == 0);
 
-    void Convolve(const float* recent, float* out, int count) const;
+    struct Weights {
+        bool operator==(const Weights&) const = default;
 
-    int length_ = 1;
-    float weights_[kMaxLength] = {1.0f};
-    /// The `length_ - 1` last samples of each channel, then those of the chunk that is worked on.
-    float recent_[kVoMaxChannels][kMaxLength - 1 + kChunk] = {};
+        int length = 1;
+        float values[kMaxLength] = {1.0f};
+    };
+    struct Sum {
+        void Process(const VoChannels& input, VoChannels output);
+        void Convolve(const float* sound, float* out, int count) const;
+
+        Weights weights;
+        /// The `length - 1` last samples of each channel, then those of the chunk that is worked on. Sums read
+        /// four at a time.
+        alignas(16) float recent[kVoMaxChannels][kMaxLength + kChunk] = {};
+    };
+
+    void Exchange();
+
+    Weights next_;
+    bool isChanged_ = false; ///< whether `next_` isn't heard yet
+    Sum sum_, before_;
+    VoFade fade_; ///< from `before_` to `sum_`
 };

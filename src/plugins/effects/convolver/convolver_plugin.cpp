@@ -5,6 +5,8 @@
 #include "plugins/common/entry.h"
 #include "plugins/effects/convolver/convolver.h"
 
+#include <utility>
+
 namespace {
 
 enum Parameter { kLength };
@@ -29,20 +31,22 @@ public:
         VoEnvelopeComputer(GetCurve()).Fill(weights, length, 0.5 / length, 1.0 / length);
         const VoScopedLock lock(GetLock());
         convolver_.SetWeights({weights, static_cast<std::size_t>(length)});
-        declicker_.ExpectJump();
+        isStarting_ = true;
     }
 
 protected:
     void Process(const VoChannels& input, VoChannels output) override {
+        const bool isStarting = std::exchange(isStarting_, false) && convolver_.IsSilent();
         convolver_.Process(input, output);
-        declicker_.Process(output);
+        if (isStarting)
+            VoDeclicker::StartFromSilence(output);
     }
 
     void Skip(int) override { convolver_.Clear(); }
 
 private:
     VoConvolver convolver_;
-    VoDeclicker declicker_;
+    bool isStarting_ = false; ///< with weights that haven't been heard
 };
 
 } // namespace

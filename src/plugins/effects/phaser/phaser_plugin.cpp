@@ -56,11 +56,8 @@ protected:
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();
         phaser_.Process(input, output, GetShape(), settings_);
-        if (isStarting) {
-            VoDeclicker fromSilence;
-            fromSilence.ExpectJump();
-            fromSilence.Process(output);
-        }
+        if (isStarting)
+            VoDeclicker::StartFromSilence(output);
     }
     void Skip(int frames) override {
         phaser_.phase.Advance(frames);
