@@ -134,6 +134,21 @@ TEST_P(FilterChange, NeitherBurstsNorClicks) {
         }
 }
 
+TEST(FilterChanges, NothingIsHeardWhereNothingChanges) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    for (const std::string effect :
+         {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver"}) {
+        const VoPluginEntryFunction entry = library.FindEntry("Vo" + effect + "AudioEffectPluginInterface");
+        VoHostPlugin told(entry), left(entry);
+        told.Call(100, 2, kSecond);
+        left.Call(100, 2, kSecond);
+        Play(told, 0, 0);
+        Play(left, 0, 0);
+        told.Call(4, 0);
+        EXPECT_EQ(Play(told, 0, kSecond), Play(left, 0, kSecond)) << effect;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, FilterChange, testing::ValuesIn(kChanges),
                          [](const auto& test) { return test.param.effect + std::to_string(test.index); });
 
