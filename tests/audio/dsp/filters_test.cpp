@@ -115,6 +115,24 @@ TEST(Filters, SoundFollowsWhatWasNoNumber) {
     EXPECT_TRUE(std::equal(pure.begin(), pure.end(), sound.begin() + 480));
 }
 
+TEST(Filters, GoOnWithTheSoundOfAnother) {
+    const std::vector<float> tone = MakeTone(700, kRate, 2000);
+    for (int type = 0; type < 7; ++type)
+        for (const double frequency : {20.0, 1000.0, 20000.0})
+            for (const double q : {0.05, 1.0, 20.0}) {
+                VoBiquadFilter filter;
+                filter.Design(static_cast<VoFilterType>(type), 6, frequency, kRate, q);
+                VoBiquadFilter::State state;
+                for (const float sample : tone)
+                    filter.Next(state, sample);
+                // From a filter to itself, nothing changes.
+                auto other = filter.GetRecursion().TakeOver(filter.GetRecursion(), state);
+                for (const float sample : tone)
+                    ASSERT_NEAR(filter.Next(other, sample), filter.Next(state, sample), 1e-9)
+                        << type << ", " << frequency << " Hz, " << q;
+            }
+}
+
 TEST(ResonantFilter, LowPassHasItsCoefficients) {
     VoResonantFilter filter;
     filter.DesignLowPass(1000, 0.5, 44100);
