@@ -8,8 +8,8 @@
 namespace {
 
 constexpr const VoCommand* kCommands[] = {
-    &kVoListCommand, &kVoInfoCommand,     &kVoProcessCommand,
-    &kVoPlayCommand, &kVoRegisterCommand, &kVoDemoCommand, &kVoWindowCommand, &kVoPanelCommand,
+    &kVoListCommand,     &kVoInfoCommand, &kVoProcessCommand, &kVoPlayCommand,
+    &kVoRegisterCommand, &kVoDemoCommand, &kVoWindowCommand,  &kVoPanelCommand,
 };
 
 const VoCommand* const* FindCommand(std::string_view name) {

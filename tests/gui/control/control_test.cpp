@@ -9,8 +9,7 @@ namespace {
 /// Writes down what happens to it.
 class Witness : public VoControl {
 public:
-    Witness(VoControl* parent, const VoString& name, std::string& log)
-        : VoControl(parent, name), log_(log) {}
+    Witness(VoControl* parent, const VoString& name, std::string& log) : VoControl(parent, name), log_(log) {}
     ~Witness() override { log_ += "~" + GetName().ToUTF8() + " "; }
 
     bool OnInputEvent(const VoInputEvent& event) override {
@@ -51,7 +50,9 @@ protected:
         log.clear();
     }
 
-    Witness& Get(const char* name) { return static_cast<Witness&>(*window->Find(VoString::FromLiteral(name))); }
+    Witness& Get(const char* name) {
+        return static_cast<Witness&>(*window->Find(VoString::FromLiteral(name)));
+    }
     void Click(VoPoint press, VoPoint release) {
         desktop.MoveMouse(press);
         desktop.PressButton(VoClick::kLeft);
@@ -250,5 +251,5 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
 
     // A damaged state is no reason not to open.
     window->LoadState(Described("<s windowposx='2000000000' windowposy='-5' windowsizex='2147483647' "
-                             "windowsizey='-9' maximized='x'/>"));
+                                "windowsizey='-9' maximized='x'/>"));
 }
