@@ -1,7 +1,9 @@
 #include "gui/controls/menu.h"
 
+#include "core/text/formatter.h"
 #include "graphics/bitmap.h"
 #include "gui/content/content_layout.h"
+#include "gui/content/stml.h"
 
 namespace {
 
@@ -21,11 +23,32 @@ VoPoint KeepInWorkArea(VoPoint place, VoPoint size) {
 
 } // namespace
 
-VoMenuItem::VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command)
-    : VoMenuItem(VoContentDataRef({.text = text}), command) {
-    if (icon)
-        content_.Edit().image = *icon;
+namespace {
+
+/// The icon on a darker ground, and the cells beside it.
+VoContentDataRef MakeRow(const VoString& cells, std::optional<VoStdIcon> icon) {
+    const VoString image =
+        icon ? VoFormat("<img icon={0} align=center valign=center>", VoNameOf(*icon)) : VoString();
+    VoContentData content;
+    VoSetMarkup(content, VoFormat("<tr padding=0 cellspaces=0 height=100%><td valign=center "
+                                  "width=MaxStdIconSizeX fillalpha=50 padding=3>{0}</td>{1}</tr>",
+                                  image, cells));
+    content.borders = {0, 0};
+    return VoContentDataRef(content);
 }
+
+} // namespace
+
+VoMenuItem::VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command)
+    : VoMenuItem(MakeRow(VoFormat("<td valign=center>{0}</td>", text), icon), command) {}
+
+VoMenuItem::VoMenuItem(const VoString& text, const VoString& description, std::optional<VoStdIcon> icon,
+                       int command)
+    : VoMenuItem(MakeRow(VoFormat("<td valign=center autosize=1>{0}</td><td width=10></td>"
+                                  "<td valign=center><i>{1}</i></td>",
+                                  text, description),
+                         icon),
+                 command) {}
 
 VoMenuItem::~VoMenuItem() {
     if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())

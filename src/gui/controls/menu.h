@@ -9,8 +9,11 @@ class VoMenuItem final : public VoListItem, public VoLinkTarget {
 public:
     /// The command is what the menu answers.
     VoMenuItem(const VoContentDataRef& content, int command) : content_(content), command_(command) {}
-    /// Without an icon, the text still stands below those that have one.
+    /// The text is a markup: names that users gave go in as a content. Texts stand below one another whether or
+    /// not they have an icon.
     VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command);
+    /// The description stands beside the text.
+    VoMenuItem(const VoString& text, const VoString& description, std::optional<VoStdIcon> icon, int command);
     ~VoMenuItem() override;
 
     int GetCommand() const { return command_; }

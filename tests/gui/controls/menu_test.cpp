@@ -101,7 +101,7 @@ TEST_F(MenuTest, OpensSubmenus) {
              Key(kVoKeyDown), Key(kVoKeyDown), look(3), Key(kVoKeyRight), Key(kVoKeyDown), Key(kVoKeyEnter)}),
         std::pair(1, 21));
     EXPECT_EQ(below.left, own.right + 1);
-    EXPECT_EQ(below.top, own.top + 32);
+    EXPECT_EQ(below.top, own.top + 2 * menu.GetItemHeight());
 
     EXPECT_EQ(Run({Click(more), look(3), Key(kVoKeyRight), Key(kVoKeyLeft), look(2), Key(kVoKeyUp),
                    Key(kVoKeyUp), Key(kVoKeyEnter)}),
