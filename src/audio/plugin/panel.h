@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/memory/memory_hooks.h"
+#include "core/event/event_target.h"
 
 #include <memory>
 
@@ -12,7 +12,7 @@ class VoPlugin;
 ///
 /// All but `RequestRepaint` is called on the user-interface thread, and with no lock held, since controls take
 /// the GUI lock and that comes first.
-class VoPluginPanel : public VoObject {
+class VoPluginPanel : public VoEventTarget {
 public:
     /// Makes its controls below `parent`. Whatever this raises, `Close` follows.
     virtual void Open(VoControl& parent) = 0;

@@ -98,9 +98,12 @@ void VoPlugin::DeliverPanelNews() {
         openPanel_->OnParametersChanged();
 }
 
-void VoPlugin::NotifySettingsEdited() {
+void VoPlugin::EditSettings(std::uint32_t version, const std::function<void()>& change) {
     {
         const EditScope edit(*this);
+        if (version != settingsVersion_)
+            return;
+        change();
         NotifyHost(kVoSettingsChanged);
     }
     const EditScope edit(*this);
@@ -144,15 +147,18 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     default:
         break;
     }
+    const bool bringsSettings = command == 12 || command == 13 || command == 20;
     std::intptr_t result = 0;
     {
         const EditScope scope(*this);
         result = DispatchEdit(command, args ? *args : none);
+        if (bringsSettings)
+            ++settingsVersion_;
     }
-    if (command == 4)
-        TellPanel(kParametersChanged);
-    else if (command == 12 || command == 13 || command == 20)
+    if (bringsSettings)
         TellPanel(kSettingsLoaded);
+    else if (command == 4)
+        TellPanel(kParametersChanged);
     return result;
 }
 

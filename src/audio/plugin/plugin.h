@@ -6,6 +6,7 @@
 #include "core/module/service_args.h"
 #include "core/thread/lock.h"
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -83,8 +84,11 @@ public:
     };
     /// Call it inside an `EditScope`.
     void NotifyHost(VoHostNotification notification) { notifications_.push_back(notification); }
-    /// A panel has changed settings in place: tells the host, then updates what follows from them.
-    void NotifySettingsEdited();
+    /// Counts the settings that the host has loaded or generated. Call it inside an `EditScope`.
+    std::uint32_t GetSettingsVersion() const { return settingsVersion_; }
+    /// For panels: `change` puts edited settings in place, the host hears of it, and then what follows from them
+    /// is updated. Nothing happens when other settings came since the version that was edited.
+    void EditSettings(std::uint32_t version, const std::function<void()>& change);
 
 protected:
     VoParameterDescriptor& GetParameter(int index) { return parameters_[static_cast<std::size_t>(index)]; }
@@ -110,6 +114,8 @@ protected:
     VoLock& GetLock() const { return lock_; }
     /// Has an open panel painted again, soon. For any thread, under any of the plug-in's locks.
     void RequestRepaint();
+    /// Under the plug-in lock, so that a block computes what is only shown while somebody sees it.
+    bool IsPanelOpen() const { return openPanel_ != nullptr; }
 
 private:
     enum PanelNews : unsigned { kParametersChanged = 1, kSettingsLoaded = 2 };
@@ -128,7 +134,8 @@ private:
     std::intptr_t context_ = 0;
     VoLock editLock_{VoLockRank::kEdit};
     mutable VoLock lock_{VoLockRank::kPlugin};
-    int editDepth_ = 0; ///< under the edit lock, as the next one
+    int editDepth_ = 0; ///< under the edit lock, as the next two
+    std::uint32_t settingsVersion_ = 0;
     std::vector<VoHostNotification> notifications_;
     std::int32_t hostChannels_ = 0;
     std::int32_t channels_ = 0;

@@ -9,7 +9,10 @@ constexpr std::chrono::milliseconds kPause(50);
 } // namespace
 
 VoControlInvalidator::VoControlInvalidator(VoControl* control)
-    : worker_([this](VoThread& thread) { return Run(thread); }) {
+    : worker_([this](VoThread&) {
+          Run();
+          return 0;
+      }) {
     SetControl(control);
     invalidate_.AddMemberHandler<&VoControlInvalidator::OnInvalidate>(*this);
     worker_.SetPriority(VoThread::Priority::kLowest);
@@ -17,25 +20,29 @@ VoControlInvalidator::VoControlInvalidator(VoControl* control)
 }
 
 VoControlInvalidator::~VoControlInvalidator() {
-    worker_.RequestStop();
+    ended_.release();
+    isActive_ = true;
+    isActive_.notify_one();
     worker_.Wait();
     StopReceiving();
 }
 
 void VoControlInvalidator::SetControl(VoControl* control) {
     control_ = control;
-    isActive_ = control != nullptr;
     isRequested_ = false;
+    isActive_ = control != nullptr;
+    isActive_.notify_one();
 }
 
-std::uint32_t VoControlInvalidator::Run(VoThread& thread) {
-    while (!thread.IsStopRequested()) {
-        std::this_thread::sleep_for(kPause);
+void VoControlInvalidator::Run() {
+    for (;;) {
+        isActive_.wait(false); // nobody looks
+        if (ended_.try_acquire_for(kPause))
+            return;
         VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
         if (windows && isRequested_ && !isPosted_.exchange(true))
             invalidate_.Fire(*windows, {});
     }
-    return 0;
 }
 
 void VoControlInvalidator::OnInvalidate(VoOnNotifyParams&) {

@@ -3,6 +3,7 @@
 #include "gui/control/control.h"
 
 #include <atomic>
+#include <semaphore>
 
 /// Lets any thread ask for a control to be painted again: a meter, a spectrum. A worker passes the wishes of
 /// 50 ms on as one, so the asking thread never waits for the user interface.
@@ -21,13 +22,14 @@ public:
     }
 
 private:
-    std::uint32_t Run(VoThread& thread);
+    void Run();
     void OnInvalidate(VoOnNotifyParams&);
 
     VoLink<VoControl> control_;
     std::atomic<bool> isActive_ = false;
     std::atomic<bool> isRequested_ = false;
     std::atomic<bool> isPosted_ = false; ///< until the user-interface thread has seen the request
+    std::binary_semaphore ended_{0};
     VoNotifyEvent invalidate_;
     VoThread worker_;
 };

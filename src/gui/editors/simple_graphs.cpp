@@ -3,18 +3,22 @@
 #include "graphics/scoped_clip_rect.h"
 #include "gui/editors/graph_editor.h"
 
-void VoVerticalLineGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+void VoDrawMarkerLines(const VoGraphEditor& editor, VoDrawer& drawer, std::span<const double> positions,
+                       VoColor color) {
     const VoGraphAxis axis = editor.GetAxis(VoAxis::kHorizontal);
     const VoRect& area = editor.GetGraphArea();
-    const VoColor line = GetColor(drawer);
-    for (const double position : positions_) {
+    const VoColor line = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
+    for (const double position : positions) {
         if (!axis.Shows(position))
             continue;
         const double x = axis.ToPixel(position);
         drawer.MoveToPrecise({x, static_cast<double>(area.top)});
-        drawer.LineToPrecise({x, static_cast<double>(area.bottom)},
-                             line.WithAlpha(VoScaleAlpha(line.alpha, 100)), VoBlendMode::kAlphablend);
+        drawer.LineToPrecise({x, static_cast<double>(area.bottom)}, line, VoBlendMode::kAlphablend);
     }
+}
+
+void VoVerticalLineGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    VoDrawMarkerLines(editor, drawer, positions_, GetColor(drawer));
 }
 
 void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {

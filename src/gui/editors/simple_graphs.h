@@ -4,7 +4,11 @@
 
 #include <span>
 
-/// Vertical lines at places of the x axis, in shares of it: a level, a position in time.
+/// Vertical lines at places of the x axis, in shares of it. Those out of view are left out.
+void VoDrawMarkerLines(const VoGraphEditor& editor, VoDrawer& drawer, std::span<const double> positions,
+                       VoColor color);
+
+/// Such lines as a graph: a level, a position in time.
 class VoVerticalLineGraph final : public VoGraph {
 public:
     void SetPositions(std::span<const double> positions) {

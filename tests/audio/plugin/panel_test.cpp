@@ -140,8 +140,14 @@ TEST_F(PluginPanel, TellsTheHostOfItsEditsBeforeTheyCount) {
         return 0;
     };
     Call(0, VoServiceArgs(&effect, reinterpret_cast<std::intptr_t>(callback)));
-    effect.NotifySettingsEdited();
-    EXPECT_EQ(TakeLog(), "host1 update ");
+    const std::uint32_t version = effect.GetSettingsVersion();
+    effect.EditSettings(version, [this] { effect.log += "change "; });
+    EXPECT_EQ(TakeLog(), "change host1 update ");
+    VoXMLItem settings("settings");
+    Call(12, VoServiceArgs(&settings));
+    TakeLog();
+    effect.EditSettings(version, [this] { effect.log += "change "; });
+    EXPECT_EQ(TakeLog(), "") << "an edit of what is gone";
 }
 
 TEST(PluginPanelWithoutPlugin, EndsBeforeWhatItShows) {

@@ -19,12 +19,11 @@ public:
         return exactThreshold_ == threshold && shape_ == shape;
     }
 
+    float Limit(float sample) const;
     /// `gain` raises what comes in. Even harmonics pull both halves of a wave up, the more the curve has changed them.
     void Process(const VoChannels& input, VoChannels output, float gain, float evenHarmonics) const;
 
 private:
-    float Limit(float sample) const;
-
     Shape shape_;
     double exactThreshold_;
     float threshold_;

@@ -1,9 +1,10 @@
-#include "audio/plugin/effect_plugin.h"
+#include "plugins/effects/limiter/limiter_plugin.h"
+
 #include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
 #include "plugins/common/shared_parameters.h"
-#include "plugins/effects/limiter/limiter.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -22,45 +23,53 @@ constexpr VoParameterSpec kParameters[] = {
     VoChoiceParameter("mode", "Mode", VoLimiter::kShapeNames, 0, "<name>Mode</name> defines limiting shape."),
 };
 
-/// Softens peaks by bending the wave.
-class VoLimiterAudioEffectPlugin final : public VoAudioEffectPlugin {
-public:
-    VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
-
-    void UpdateParameters() override {
-        const double root = GetParameter(kThreshold).GetLimitedReal();
-        const auto shape = static_cast<VoLimiter::Shape>(GetParameter(kMode).GetLimitedInteger());
-        std::optional<VoLimiter> next;
-        if (!limiter_.IsMadeFrom(root * root, shape))
-            next.emplace(root * root, shape);
-        const VoScopedLock lock(GetLock());
-        gain_ = static_cast<float>(GetParameter(kGain).GetGain());
-        if (next)
-            std::swap(limiter_, *next);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoPlugin::SaveSettings(settings);
-        settings.SetInteger("halfgain", 0);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        VoXMLItem current(settings);
-        VoDoubleOldGain(current);
-        VoPlugin::LoadSettings(current);
-    }
-
-protected:
-    void Process(const VoChannels& input, VoChannels output) override {
-        limiter_.Process(input, output, gain_,
-                         static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal()));
-    }
-
-private:
-    VoLimiter limiter_{1.0, VoLimiter::Shape::kSoft1};
-    float gain_ = 1.0f;
-};
-
 } // namespace
+
+VoLimiterAudioEffectPlugin::VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+
+void VoLimiterAudioEffectPlugin::UpdateParameters() {
+    std::optional<VoLimiter> next;
+    if (!limiter_.IsMadeFrom(GetThreshold(), GetShape()))
+        next.emplace(GetThreshold(), GetShape());
+    const VoScopedLock lock(GetLock());
+    gain_ = static_cast<float>(GetParameter(kGain).GetGain());
+    if (next)
+        std::swap(limiter_, *next);
+}
+
+void VoLimiterAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
+    VoPlugin::SaveSettings(settings);
+    settings.SetInteger("halfgain", 0);
+}
+
+void VoLimiterAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
+    VoXMLItem current(settings);
+    VoDoubleOldGain(current);
+    VoPlugin::LoadSettings(current);
+}
+
+void VoLimiterAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
+    if (IsPanelOpen())
+        FollowLevel(input);
+    limiter_.Process(input, output, gain_, static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal()));
+}
+
+void VoLimiterAudioEffectPlugin::FollowLevel(const VoChannels& input) {
+    float highest = 0;
+    for (int channel = 0; channel < input.GetChannelCount(); ++channel)
+        for (int i = 0; i < input.GetLength(); ++i)
+            highest = std::max(highest, input[channel][i]);
+    level_ = 0.8F * highest * gain_ + 0.2F * level_;
+    RequestRepaint();
+}
+
+double VoLimiterAudioEffectPlugin::GetThreshold() const {
+    const double root = GetParameter(kThreshold).GetLimitedReal();
+    return root * root;
+}
+
+VoLimiter::Shape VoLimiterAudioEffectPlugin::GetShape() const {
+    return static_cast<VoLimiter::Shape>(GetParameter(kMode).GetLimitedInteger());
+}
 
 VO_PLUGIN_ENTRY(Limiter, AudioEffect)

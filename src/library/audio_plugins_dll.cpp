@@ -1,10 +1,12 @@
-#include "plugins/audio_plugins_dll.h"
+#include "library/audio_plugins_dll.h"
 
 #include "audio/library/plugin_system.h"
+#include "plugins/editors/panels.h"
 #include "plugins/plugin_table.h"
 
 void VoAudioPluginsDLL::Initialize() {
     VoWindowsModule::Initialize();
+    VoInstallPanelFactory(VoMakePluginPanel);
     SetName("Vornhold Kadenzo S");
     configuration_ = std::make_unique<VoAudioPluginsConfiguration>();
 }

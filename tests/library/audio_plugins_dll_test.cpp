@@ -1,5 +1,5 @@
 #include "audio/library/plugin_system.h"
-#include "plugins/audio_plugins_dll.h"
+#include "library/audio_plugins_dll.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 

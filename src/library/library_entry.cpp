@@ -1,5 +1,5 @@
 #include "core/error/exception.h"
-#include "plugins/audio_plugins_dll.h"
+#include "library/audio_plugins_dll.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <memory>

@@ -1,0 +1,56 @@
+#include "plugins/editors/editor_panel.h"
+
+#include "gui/control/value_control.h"
+#include "gui/dialogs/message_dialog.h"
+
+namespace {
+
+/// Shows bound values as they are now.
+void ShowValues(VoControl& control) {
+    if (dynamic_cast<VoControlValue*>(&control))
+        control.Invalidate(); // it keeps its text
+    for (const auto& child : control.GetChildren())
+        ShowValues(*child);
+}
+
+} // namespace
+
+void VoEditorPanel::Open(VoControl& parent) {
+    parent_ = &parent;
+    TakeSettings();
+    invalidator_.SetControl(&parent);
+    Build(parent);
+    ShowSettings();
+}
+
+void VoEditorPanel::Close() {
+    parent_ = nullptr;
+    invalidator_.SetControl(nullptr);
+    OnClosed();
+}
+
+void VoEditorPanel::OnSettingsLoaded() {
+    TakeSettings();
+    ShowSettings();
+    OnParametersChanged();
+}
+
+void VoEditorPanel::OnParametersChanged() {
+    if (parent_) {
+        ShowValues(*parent_);
+        parent_->Repaint();
+    }
+}
+
+void VoEditorPanel::TakeSettings() {
+    const VoPlugin::EditScope edit(plugin_);
+    version_ = plugin_.GetSettingsVersion();
+    ReadSettings();
+}
+
+void VoEditorPanel::ShowError(const VoException& error) {
+    if (parent_)
+        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), parent_);
+    else
+        VoReportFailure("VoEditorPanel");
+}

@@ -1,0 +1,25 @@
+#include "plugins/editors/panels.h"
+
+#include "plugins/editors/limiter_editor.h"
+
+namespace {
+
+/// Null when the plug-in is of another class.
+template <class Panel, class Plugin>
+std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
+    auto* const own = dynamic_cast<Plugin*>(&plugin);
+    return own ? std::make_unique<Panel>(*own) : nullptr;
+}
+
+constexpr VoPluginPanelFactory kPanels[] = {
+    MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
+};
+
+} // namespace
+
+std::unique_ptr<VoPluginPanel> VoMakePluginPanel(VoPlugin& plugin) {
+    for (const VoPluginPanelFactory make : kPanels)
+        if (auto panel = make(plugin))
+            return panel;
+    return nullptr;
+}
