@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/clipboard/memory_clipboard.h"
 #include "core/module/module.h"
 #include "host/window/desktop.h"
 
@@ -15,6 +16,7 @@ public:
     void SetDefaultStyle(std::unique_ptr<VoStyle> style) { style_ = std::move(style); }
 
     VoEmulatedSynchronizer& GetGuiLock() override { return guiLock_; }
+    VoHostClipboard* GetClipboard() override { return &clipboard_; }
     VoStyle* GetDefaultStyle() override { return style_.get(); }
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
@@ -25,6 +27,7 @@ public:
 private:
     VoHostGuiLock guiLock_;
     VoSemaphore wake_;
+    VoMemoryClipboard clipboard_;
     std::unique_ptr<VoStyle> style_;
     std::unique_ptr<VoModule> module_;
     VoHostDesktop desktop_{*this, guiLock_};

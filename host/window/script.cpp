@@ -1,6 +1,8 @@
 #include "host/window/script.h"
 
+#include "core/clipboard/clipboard.h"
 #include "core/error/exception.h"
+#include "core/stream/file_stream.h"
 #include "host/window/listing.h"
 #include "host/window/picture_file.h"
 
@@ -67,6 +69,14 @@ std::uint32_t ParseKey(const std::string& word) {
     if (const std::optional<int> code = ParseNumber(word); code && *code > 0)
         return static_cast<std::uint32_t>(*code);
     Fail("There is no key \"" + word + "\".");
+}
+
+/// What the clipboard's formats are called, such as "vocolor".
+std::uint32_t ReadFormat(std::istringstream& arguments) {
+    std::string name;
+    if (!(arguments >> name))
+        Fail("A clipboard format is missing.");
+    return VoRegisterClipboardFormat(VoString::FromUTF8(name));
 }
 
 /// What a key types by itself; 0 for nothing.
@@ -148,6 +158,20 @@ void VoHostScript::AddCommands() {
         std::this_thread::sleep_for(std::chrono::milliseconds(std::min(time, kWorkersTime)));
         desktop_.Settle();
         desktop_.PassTime(time);
+    });
+    AddCommand("clipboard", [](Arguments& arguments) {
+        const std::uint32_t format = ReadFormat(arguments);
+        VoFileStream file(VoString::FromUTF8(VoReadRest(arguments)), VoOpenMode::kRead);
+        VoMemoryStream content;
+        file.CopyTo(content);
+        VoClipboard::SetData(content, format);
+    });
+    AddCommand("copied", [](Arguments& arguments) {
+        VoMemoryStream content;
+        VoClipboard::GetData(ReadFormat(arguments), content);
+        VoFileStream file(VoString::FromUTF8(VoReadRest(arguments)), VoOpenMode::kCreate);
+        content.CopyTo(file);
+        file.Close();
     });
     AddCommand("tree", [this](Arguments& arguments) {
         const std::string listing = VoDescribeControls(desktop_), file = VoReadRest(arguments);

@@ -1,46 +1,16 @@
 #include "core/clipboard/clipboard.h"
 
+#include "core/clipboard/memory_clipboard.h"
 #include "core/error/exception.h"
 #include "core/module/host_interface.h"
 
 #include <algorithm>
 #include <string>
-#include <vector>
 
 namespace {
 
-/// Serves as long as the host has none. It takes nothing from the host's heap, since it outlives the module.
-class OwnClipboard final : public VoHostClipboard {
-public:
-    std::uint32_t RegisterFormat(const VoString& name) override {
-        const auto known = std::find(names_.begin(), names_.end(), name.ToUTF8());
-        const auto index = static_cast<std::uint32_t>(known - names_.begin());
-        if (known == names_.end())
-            names_.push_back(name.ToUTF8());
-        return kFirstFormat + index;
-    }
-    bool Write(std::uint32_t format, std::span<const std::byte> bytes) override {
-        bytes_.assign(bytes.begin(), bytes.end());
-        format_ = format;
-        return true;
-    }
-    bool Read(std::uint32_t format, VoByteBuffer& bytes) override {
-        if (format != format_)
-            return false;
-        bytes.assign(bytes_.begin(), bytes_.end());
-        return true;
-    }
-
-private:
-    static constexpr std::uint32_t kFirstFormat = 0xC000;
-
-    std::vector<std::string> names_;
-    std::uint32_t format_ = 0;
-    std::vector<std::byte> bytes_;
-};
-
 VoHostClipboard& GetClipboard() {
-    static OwnClipboard own;
+    static VoMemoryClipboard own;
     VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
     VoHostClipboard* const hosts = windows ? windows->GetClipboard() : nullptr;
     return hosts ? *hosts : own;
