@@ -15,6 +15,10 @@ public:
         SetControlType(hasBorder ? VoControlType::kPanel : VoControlType::kEmpty);
         ApplyStyleSize();
     }
+
+    /// Places a child of this panel in its last layout, with a label before it that is shown, hidden,
+    /// enabled and disabled with it. Without a layout both become a row of a grid.
+    VoStatic& AddLabeledControl(const VoContentDataRef& label, VoControl& control);
 };
 
 /// A panel without a background, whose help is that of the whole it lies in.
@@ -23,10 +27,6 @@ public:
     explicit VoContainer(VoControl* parent, const VoString& name = {}) : VoPanel(parent, name, false) {
         Options().countsAsHelp = true;
     }
-
-    /// Places a child of this container in its last layout, with a label before it that is shown, hidden,
-    /// enabled and disabled with it. Without a layout both become a row of a grid.
-    VoStatic& AddLabeledControl(const VoContentDataRef& label, VoControl& control);
 };
 
 /// A window of the host's. Dialogs stand on the stack of whoever shows them.

@@ -20,7 +20,7 @@ VoStaticMultiLine::VoStaticMultiLine(VoControl* parent, const VoString& name, co
                    {.text = text, .textFlags = static_cast<std::uint8_t>(textFlags & ~kVoTextSingleLine)}),
                true) {}
 
-VoStatic& VoContainer::AddLabeledControl(const VoContentDataRef& label, VoControl& control) {
+VoStatic& VoPanel::AddLabeledControl(const VoContentDataRef& label, VoControl& control) {
     const VoGuiLock lock;
     if (GetLayouts().empty())
         AddLayout(std::make_unique<VoLayoutGrid>(2));

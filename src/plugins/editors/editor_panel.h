@@ -14,8 +14,9 @@
 ///
 /// Controls end with the host's parent, the panel with its plug-in: graphs, axes and formatters are members or
 /// capture members, since the host paints controls until it destroys them. Pointers to controls are `VoLink`s,
-/// or end in `OnClosed`: events that were posted before may still come.
-class VoEditorPanel : public VoPluginPanel {
+/// or end in `OnClosed`: events that were posted before may still come. A menu or dialog runs a loop in which
+/// the host may even end the plug-in: hold a link to the panel over it.
+class VoEditorPanel : public VoPluginPanel, public VoLinkTarget {
 public:
     explicit VoEditorPanel(VoPlugin& plugin) : plugin_(plugin) {}
 
@@ -48,10 +49,12 @@ protected:
     template <class Event, class Function>
     void Connect(Event& event, Function function) {
         event.Connect(*this, [this, function = std::move(function)] {
+            const VoLink<VoEditorPanel> self(this);
             try {
                 function();
             } catch (const VoException& error) {
-                ShowError(error);
+                if (self)
+                    ShowError(error);
             }
         });
     }
@@ -67,7 +70,7 @@ protected:
     }
     /// The same in a row of its own, behind a label.
     template <class Function>
-    VoTracker& AddTracker(VoContainer& parent, const VoContentDataRef& label, const VoString& name,
+    VoTracker& AddTracker(VoPanel& parent, const VoContentDataRef& label, const VoString& name,
                           std::shared_ptr<VoValue> value, const VoString& help, Function change) {
         auto& tracker = AddTracker(parent, name, std::move(value), help, std::move(change));
         parent.AddLabeledControl(label, tracker);

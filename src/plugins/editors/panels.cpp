@@ -1,6 +1,7 @@
 #include "plugins/editors/panels.h"
 
 #include "plugins/editors/limiter_editor.h"
+#include "plugins/editors/synthesizer_editor.h"
 
 namespace {
 
@@ -13,6 +14,7 @@ std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
 
 constexpr VoPluginPanelFactory kPanels[] = {
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
+    MakePanel<VoSynthesizerEditor, VoSynthesizer4NNAudioStreamPlugin>,
 };
 
 } // namespace

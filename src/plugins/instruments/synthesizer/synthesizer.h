@@ -15,17 +15,24 @@ public:
     VoSynthesizer(const VoSynthesizer&) = delete;
     VoSynthesizer& operator=(const VoSynthesizer&) = delete;
 
-    /// Plays the notes and holds all settings.
-    VoMixerAudioFilter mixer;
+    /// Takes over all settings of another one.
+    void CopyFrom(const VoSynthesizer& other);
+    /// Takes over those of one object of another synthesizer, and what its mixer knows of it.
+    void CopyObject(const VoAudioGeneratorObject& object);
+    /// The present settings of the object that stands where `object` does in another synthesizer.
+    VoAudioGeneratorObject& FindLike(const VoAudioGeneratorObject& object) const;
 
-private:
     template <class Source>
     struct Chain {
         Source source;
         VoBandPassAudioFilter filter;
         VoEnvelopeAudioFilter envelope;
     };
+    Chain<VoOscillatorAudioSource> oscillators[4];
+    Chain<VoNoiseGeneratorAudioSource> noises[2];
+    /// Plays the notes and holds all settings.
+    VoMixerAudioFilter mixer;
 
-    Chain<VoOscillatorAudioSource> oscillators_[4];
-    Chain<VoNoiseGeneratorAudioSource> noises_[2];
+private:
+    std::vector<VoAudioGeneratorObject*> objects_; ///< of all chains
 };

@@ -1,33 +1,32 @@
-#include "audio/plugin/stream_plugin.h"
+#include "plugins/instruments/synthesizer/synthesizer_plugin.h"
+
 #include "plugins/common/entry.h"
-#include "plugins/instruments/synthesizer/synthesizer.h"
 
-namespace {
+void VoSynthesizer4NNAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
+    const auto commit = synthesizer_.mixer.Load(settings);
+    const VoScopedLock lock(GetLock());
+    commit();
+}
 
-/// Makes every note from waves and noise.
-class VoSynthesizer4NNAudioStreamPlugin final : public VoAudioStreamPlugin {
-public:
-    VoSynthesizer4NNAudioStreamPlugin() : VoAudioStreamPlugin(std::span<const VoParameterSpec>()) {}
+void VoSynthesizer4NNAudioStreamPlugin::CopyObject(const VoAudioGeneratorObject& object) {
+    const VoScopedLock lock(GetLock());
+    synthesizer_.CopyObject(object);
+}
 
-    void SaveSettings(VoXMLItem& settings) const override { synthesizer_.mixer.Save(settings); }
+void VoSynthesizer4NNAudioStreamPlugin::CopyMixerInput(const VoAudioGeneratorObject& object) {
+    const VoScopedLock lock(GetLock());
+    synthesizer_.FindLike(object).mixerInput = object.mixerInput;
+}
 
-    void LoadSettings(const VoXMLItem& settings) override {
-        const auto commit = synthesizer_.mixer.Load(settings);
-        const VoScopedLock lock(GetLock());
-        commit();
-    }
+void VoSynthesizer4NNAudioStreamPlugin::LoadInput(const VoAudioGeneratorObject& input,
+                                                  const VoXMLItem& settings) {
+    const auto commit = VoMixerAudioFilter::LoadInput(synthesizer_.FindLike(input), settings);
+    const VoScopedLock lock(GetLock());
+    commit();
+}
 
-protected:
-    void SetFormat() override { synthesizer_.mixer.SetFormat(GetChannelCount(), GetSampleRate()); }
-
-    std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
-        return synthesizer_.mixer.CreateVoice(request.gain, request.pitch);
-    }
-
-private:
-    VoSynthesizer synthesizer_{GetLock()}; ///< changes only under both locks
-};
-
-} // namespace
+std::unique_ptr<VoVoice> VoSynthesizer4NNAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
+    return synthesizer_.mixer.CreateVoice(request.gain, request.pitch);
+}
 
 VO_PLUGIN_ENTRY(Synthesizer4NN, AudioStream)

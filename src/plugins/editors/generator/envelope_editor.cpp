@@ -1,0 +1,19 @@
+#include "plugins/editors/generator/envelope_editor.h"
+
+#include "core/text/formatter.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "gui/editors/graph_editor.h"
+
+void VoEnvelopeEditor::Build(VoControl& parent) {
+    const VoString source = filter_.GetDescription();
+    const VoString caption = source + " " + filter_.name;
+    auto& editor = Keep(parent.Add<VoGraphEditor>(filter_.typeName + "volume"));
+    editor.SetLabels(VoAxis::kHorizontal, false);
+    editor.SetMinimalClientSize({0, 150});
+    editor.SetCaption(caption, VoCaptionType::kSmall);
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
+    editor.SetHelp(VoFormat(
+        VoTranslate("<name>{0} graph</name> defines volume envelope for <reference>{1}</reference>."), caption,
+        source));
+}

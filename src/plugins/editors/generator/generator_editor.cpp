@@ -1,0 +1,16 @@
+#include "plugins/editors/generator/generator_editor.h"
+
+void VoGeneratorEditor::SetVisible(bool isVisible) {
+    std::erase_if(controls_, [](const VoLink<VoControl>& control) { return !control; });
+    for (VoControl* const control : controls_)
+        control->SetVisible(isVisible);
+}
+
+VoTracker& VoAddGeneratorTracker(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
+                                 const VoString& name, std::shared_ptr<VoValue> value, const VoString& help) {
+    auto& tracker = panel.Add<VoTracker>(object.typeName + name, std::move(value));
+    tracker.SetHelp(help);
+    VoForwardNotification(tracker.GetChangeEvent(), object.changed);
+    panel.AddLabeledControl(VoContentDataRef({.text = label}), tracker);
+    return tracker;
+}
