@@ -98,6 +98,11 @@ void VoPlugin::DeliverPanelNews() {
         openPanel_->OnParametersChanged();
 }
 
+void VoPlugin::NotifyHost(VoHostNotification notification) {
+    if (std::ranges::find(notifications_, notification) == notifications_.end())
+        notifications_.push_back(notification);
+}
+
 void VoPlugin::EditSettings(std::uint32_t version, const std::function<void()>& change) {
     {
         const EditScope edit(*this);

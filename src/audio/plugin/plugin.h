@@ -82,8 +82,8 @@ public:
     private:
         VoPlugin& plugin_;
     };
-    /// Call it inside an `EditScope`.
-    void NotifyHost(VoHostNotification notification) { notifications_.push_back(notification); }
+    /// Call it inside an `EditScope`: the host hears each code once for it.
+    void NotifyHost(VoHostNotification notification);
     /// Counts the settings that the host has loaded or generated. Call it inside an `EditScope`.
     std::uint32_t GetSettingsVersion() const { return settingsVersion_; }
     /// For panels: `change` puts edited settings in place, the host hears of it, and then what follows from them

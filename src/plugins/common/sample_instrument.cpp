@@ -3,30 +3,38 @@
 #include "core/memory/exchange_scope.h"
 #include "plugins/common/sample_import.h"
 
-#include <utility>
+VoSampleInstrument::VoSampleInstrument(std::span<const VoParameterSpec> parameters,
+                                       const VoString& fileNameKey, const VoString& volumeKey,
+                                       std::uint8_t thirdStatusByte)
+    : VoAudioStreamPlugin(parameters, thirdStatusByte), fileNameKey_(fileNameKey), volumeKey_(volumeKey) {
+    volume_.AddEndPoints(1, 1);
+}
 
 void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
     VoAudioStreamPlugin::SaveSettings(settings);
     const std::optional<VoString> imported = std::exchange(importedSubPath_, {});
-    settings.SetAttribute("subpath", imported.value_or(subPath_));
-    settings.SetInteger("CustomSamplePath", isCustom_ && !imported);
-    settings.SetAttribute(fileNameKey_, fileName_);
+    settings.SetAttribute("subpath", imported.value_or(file_.subPath));
+    settings.SetInteger("CustomSamplePath", file_.isCustom && !imported);
+    settings.SetAttribute(fileNameKey_, file_.name);
+    volume_.Save(settings.ReplaceSubItems(volumeKey_));
 }
 
 void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
+    VoEnvelopeData volume = volume_;
+    volume.Load(settings.CopySubItem(volumeKey_));
+    const VoExchangeScope curve([&] { Exchange(volume_, volume); });
     VoVector<double> values = ReadParameters(settings);
     const VoExchangeScope parameters([&] { ExchangeParameters(values); });
-    SetSample(settings.GetAttribute("subpath"), settings.GetAttribute(fileNameKey_),
-              settings.GetInteger("CustomSamplePath", 0) != 0);
+    SetFile({.subPath = settings.GetAttribute("subpath"),
+             .name = settings.GetAttribute(fileNameKey_),
+             .isCustom = settings.GetInteger("CustomSamplePath", 0) != 0});
 }
 
-void VoSampleInstrument::SetSample(const VoString& subPath, const VoString& fileName, bool isCustom) {
+void VoSampleInstrument::SetFile(const File& file) {
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    const VoString path = configuration.SamplePath(subPath, fileName, isCustom);
+    const VoString path = configuration.SamplePath(file.subPath, file.name, file.isCustom);
     NotifyHost(kVoSettingsChanged);
-    subPath_ = subPath;
-    fileName_ = fileName;
-    isCustom_ = isCustom;
+    file_ = file;
     importedSubPath_.reset();
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());
@@ -43,12 +51,13 @@ void VoSampleInstrument::ImportCurrentSample(void* record) {
     importedSubPath_.reset();
     if (!sample_ || files.IsFull())
         return;
-    const VoString path = VoAudioPluginsConfiguration::Get()->SamplePath(subPath_, fileName_, isCustom_);
-    if (!isCustom_) {
+    const VoString path =
+        VoAudioPluginsConfiguration::Get()->SamplePath(file_.subPath, file_.name, file_.isCustom);
+    if (!file_.isCustom) {
         files.Add(path);
         return;
     }
-    const VoString subPath = VoGetImportedSubPath(subPath_);
-    files.Add(VoCopyToSampleFolder(path, subPath, fileName_));
+    const VoString subPath = VoGetImportedSubPath(file_.subPath);
+    files.Add(VoCopyToSampleFolder(path, subPath, file_.name));
     importedSubPath_ = subPath;
 }

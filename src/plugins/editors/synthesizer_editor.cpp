@@ -99,8 +99,8 @@ void VoSynthesizerEditor::BuildRow(VoPanel& panel, std::size_t index) {
     auto& eye = panel.Add<VoCheckBox>(nameOf("visibility"));
     eye.SetStateIcon(VoStdIcon::kEye, eye.GetStyleValue(VoStdColor::kLight));
     eye.Options().isTabStop = false;
-    eye.SetHelp(
-        helpOf("<name><img icon=eye> button</name> shows <reference>{0}</reference> editor below the mixer."));
+    eye.SetHelp(helpOf(
+        "<name><img icon=eye> button</name> shows <reference>{0}</reference> editor below the mixer."));
     Connect(eye.GetChangeEvent(), [this, index] { Select(index); });
     eyes_.Add(eye);
     rows_[index].eye = &eye;
@@ -108,14 +108,14 @@ void VoSynthesizerEditor::BuildRow(VoPanel& panel, std::size_t index) {
 
     auto& enable = panel.Add<VoCheckBox>(nameOf("enable"), VoContentDataRef(),
                                          VoValueSource<int>::To(input.mixerInput.enabled));
-    enable.SetHelp(helpOf(
-        "<name>{0} checkbox</name> enables or disables output from <reference>{1}</reference>."));
+    enable.SetHelp(
+        helpOf("<name>{0} checkbox</name> enables or disables output from <reference>{1}</reference>."));
     Connect(enable.GetChangeEvent(), edit);
     place(enable);
 
-    place(AddTracker(panel, nameOf("volume"),
-                     VoBindValue(VoValueVolume(1.0, 0.0, 2.0), input.mixerInput.volume),
-                     helpOf("<name>Volume tracker</name> defines of volume of <reference>{0}</reference>."), edit))
+    place(AddTracker(
+              panel, nameOf("volume"), VoBindValue(VoValueVolume(1.0, 0.0, 2.0), input.mixerInput.volume),
+              helpOf("<name>Volume tracker</name> defines of volume of <reference>{0}</reference>."), edit))
         .ratio.x = 100;
     VoTracker& pan = AddTracker(
         panel, nameOf("pan"), VoBindValue(VoValuePan(), input.mixerInput.pan),

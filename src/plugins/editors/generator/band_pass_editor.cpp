@@ -13,8 +13,8 @@ void VoBandPassEditor::Build(VoControl& parent) {
     auto& panel = Keep(parent.Add<VoPanel>(filter_.typeName + "trackerpanel"));
     panel.Hints().ratio.y = 0;
     panel.SetCaption(caption, VoCaptionType::kSmall);
-    panel.SetHelp(VoFormat(
-        VoTranslate("<name>{0} panel</name> provides parameters of the band-pass filter."), caption));
+    panel.SetHelp(VoFormat(VoTranslate("<name>{0} panel</name> provides parameters of the band-pass filter."),
+                           caption));
     auto& grid = static_cast<VoLayoutGrid&>(panel.AddLayout(std::make_unique<VoLayoutGrid>(2)));
 
     const auto addSwitch = [&](const VoString& name, const VoString& text, std::int32_t& state,

@@ -14,6 +14,6 @@ void VoEnvelopeEditor::Build(VoControl& parent) {
     editor.SetCaption(caption, VoCaptionType::kSmall);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
     editor.SetHelp(VoFormat(
-        VoTranslate("<name>{0} graph</name> defines volume envelope for <reference>{1}</reference>."), caption,
-        source));
+        VoTranslate("<name>{0} graph</name> defines volume envelope for <reference>{1}</reference>."),
+        caption, source));
 }

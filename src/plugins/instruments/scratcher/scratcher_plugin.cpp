@@ -1,7 +1,8 @@
+#include "plugins/instruments/scratcher/scratcher_plugin.h"
+
 #include "audio/plugin/parameter_text.h"
 #include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
-#include "plugins/common/sample_instrument.h"
 #include "plugins/instruments/scratcher/scratch_voice.h"
 
 #include <cmath>
@@ -15,50 +16,37 @@ constexpr VoParameterSpec kParameters[] = {
                     "<name>Length</name> defines length of resulting sound."),
 };
 
-/// Moves through a sample along a curve that the user draws.
-class VoScratcherAudioStreamPlugin final : public VoSampleInstrument {
-public:
-    VoScratcherAudioStreamPlugin() : VoSampleInstrument(kParameters, "FileName") {
-        volume_.AddEndPoints(1, 1);
-        position_.AddEndPoints(0, 1);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoSampleInstrument::SaveSettings(settings);
-        volume_.Save(settings.ReplaceSubItems("Envelope"));
-        position_.Save(settings.ReplaceSubItems("Scratch"));
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        VoEnvelopeData volume = volume_, position = position_;
-        volume.Load(settings.CopySubItem("Envelope"));
-        position.Load(settings.CopySubItem("Scratch"));
-        const VoExchangeScope exchange([&] {
-            const VoScopedLock lock(GetLock());
-            std::swap(volume_, volume);
-            std::swap(position_, position);
-        });
-        VoSampleInstrument::LoadSettings(settings);
-    }
-
-protected:
-    std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
-        const VoCachedSample& sample = GetSample();
-        // The pitch both shortens the curves and speeds up the way through them.
-        const double length =
-            std::trunc(GetParameter(kLength).GetLimitedReal() * GetSampleRate()) / request.pitch;
-        if (!sample || sample->GetLength() == 0 || length < 1)
-            return nullptr;
-        return std::make_unique<VoScratchVoice>(sample, volume_, position_, length, request.pitch,
-                                                request.gain);
-    }
-
-private:
-    // Over the length of a voice; both change under the edit lock and the plug-in lock.
-    VoEnvelopeData volume_;
-    VoEnvelopeData position_; ///< in the sample, of which 1 is the end
-};
-
 } // namespace
+
+VoScratcherAudioStreamPlugin::VoScratcherAudioStreamPlugin()
+    : VoSampleInstrument(kParameters, "FileName", "Envelope") {
+    position_.AddEndPoints(0, 1);
+}
+
+void VoScratcherAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
+    VoSampleInstrument::SaveSettings(settings);
+    position_.Save(settings.ReplaceSubItems("Scratch"));
+}
+
+void VoScratcherAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
+    VoEnvelopeData position = position_;
+    position.Load(settings.CopySubItem("Scratch"));
+    const VoExchangeScope exchange([&] { Exchange(position_, position); });
+    VoSampleInstrument::LoadSettings(settings);
+}
+
+double VoScratcherAudioStreamPlugin::GetLength() const {
+    return GetParameter(kLength).GetLimitedReal();
+}
+
+std::unique_ptr<VoVoice> VoScratcherAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
+    const VoCachedSample& sample = GetSample();
+    // The pitch both shortens the curves and speeds up the way through them.
+    const double length = std::trunc(GetLength() * GetSampleRate()) / request.pitch;
+    if (!sample || sample->GetLength() == 0 || length < 1)
+        return nullptr;
+    return std::make_unique<VoScratchVoice>(sample, GetVolume(), position_, length, request.pitch,
+                                            request.gain);
+}
 
 VO_PLUGIN_ENTRY(Scratcher, AudioStream)
