@@ -1,6 +1,7 @@
+#include "plugins/instruments/multisampler/multisampler_plugin.h"
+
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/parameter_text.h"
-#include "audio/plugin/stream_plugin.h"
 #include "core/memory/exchange_scope.h"
 #include "core/random.h"
 #include "plugins/common/entry.h"
@@ -8,7 +9,6 @@
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace {
 
@@ -41,15 +41,8 @@ struct TrackAttributes {
     VoString enabling = "enabling" + number;
 };
 
-/// What settings say of the tracks. The file knows what they leave out.
-struct TrackSettings {
-    std::optional<double> volume, pan;
-    std::optional<bool> isEnabled;
-};
-using MixSettings = std::array<TrackSettings, VoMultiSample::kMaxTracks>;
-
-MixSettings LoadMix(const VoXMLItem& settings) {
-    MixSettings mix;
+VoTrackMixSettings LoadMix(const VoXMLItem& settings) {
+    VoTrackMixSettings mix;
     for (std::size_t i = 0; i < mix.size(); ++i) {
         const TrackAttributes attributes(i);
         if (settings.FindAttribute(attributes.volume))
@@ -62,7 +55,7 @@ MixSettings LoadMix(const VoXMLItem& settings) {
     return mix;
 }
 
-void SaveMix(const MixSettings& mix, VoXMLItem& settings) {
+void SaveMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
     for (std::size_t i = 0; i < mix.size(); ++i) {
         const TrackAttributes attributes(i);
         for (const VoString& name : {attributes.volume, attributes.pan, attributes.enabling})
@@ -76,7 +69,7 @@ void SaveMix(const MixSettings& mix, VoXMLItem& settings) {
     }
 }
 
-VoTrackMix MakeMix(const VoMultiSample& multisample, const MixSettings& settings = {}) {
+VoTrackMix MakeMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
     VoTrackMix mix;
     for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
         const VoMultiSample::Track& track = multisample.GetTracks()[i];
@@ -86,134 +79,133 @@ VoTrackMix MakeMix(const VoMultiSample& multisample, const MixSettings& settings
     return mix;
 }
 
-/// Plays an instrument that was recorded hit by hit, from soft to loud, with several microphones.
-class VoMultiSamplerAudioStreamPlugin final : public VoAudioStreamPlugin {
-public:
-    VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {
-        volume_.AddEndPoints(1, 1);
-        velocity_.AddEndPoints(0, 1);
-    }
-
-    void Notify(std::int32_t code) override {
-        if (code != kReload)
-            return;
-        missingMix_ = DescribeMix();
-        const std::shared_ptr<VoMultiSample> multisample = Reload();
-        if (multisample) {
-            const VoTrackMix mix = MakeMix(*multisample);
-            const VoScopedLock lock(GetLock());
-            multisample_ = multisample;
-            mix_ = mix;
-        }
-        NotifyHost(kVoSettingsChanged);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoAudioStreamPlugin::SaveSettings(settings);
-        settings.SetAttribute("subpath", subPath_);
-        settings.SetAttribute("filename", fileName_);
-        settings.SetInteger("solo", mix_.solo);
-        volume_.Save(settings.ReplaceSubItems("envelope"));
-        velocity_.Save(settings.ReplaceSubItems("velocity"));
-        SaveMix(DescribeMix(), settings);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        VoEnvelopeData volume = volume_;
-        VoEnvelopeData velocity = velocity_;
-        if (const VoXMLItem* curve = settings.FindSubItem("envelope"))
-            volume.Load(*curve);
-        if (const VoXMLItem* curve = settings.FindSubItem("velocity"))
-            velocity.Load(*curve);
-        const MixSettings tracks = LoadMix(settings);
-        const int solo = settings.GetInteger("solo", -1);
-        VoString subPath = settings.GetAttribute("subpath");
-        VoString fileName = settings.GetAttribute("filename");
-        VoVector<double> values = ReadParameters(settings);
-        NotifyHost(kVoSettingsChanged);
-        const VoExchangeScope exchange([&] {
-            ExchangeParameters(values);
-            std::swap(subPath_, subPath);
-            std::swap(fileName_, fileName);
-        });
-
-        const std::shared_ptr<VoMultiSample> multisample = Reload();
-        missingMix_ = tracks;
-        VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
-        mix.solo = solo;
-        {
-            const VoScopedLock lock(GetLock());
-            multisample_ = multisample;
-            mix_ = mix;
-            std::swap(volume_, volume);
-            std::swap(velocity_, velocity);
-        }
-    }
-
-protected:
-    std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override {
-        if (!multisample_)
-            return nullptr;
-        const int index = ChooseRecord(request.layerGain[1]);
-        const VoMultiSampleRecord& record = multisample_->GetRecords()[static_cast<std::size_t>(index)];
-        const double gain =
-            request.layerGain[0] * request.layerGain[1] / std::max(kLeastRMS, record.GetRMS());
-        const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
-        const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
-        VoPlayhead playhead(-delay, step, multisample_->GetLength(), volume_);
-        return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_);
-    }
-
-private:
-    /// Any of the recordings that are as loud as the velocity asks for.
-    int ChooseRecord(double velocity) {
-        const bool isSingle = GetParameter(kSingleSample).IsOn();
-        const VoMultiSample::Group& group =
-            VoFindGroup(multisample_->GetGroups(), velocity_.ValueAt(isSingle ? 1.0 : velocity));
-        const int last = isSingle ? group.first : group.last;
-        int record = group.first;
-        if (!isSingle)
-            record += static_cast<int>(VoSharedRandom().Draw()) % (last - group.first + 1);
-        if (multisample_->GetRecords()[static_cast<std::size_t>(record)].IsLoaded())
-            return record;
-        multisample_->RequestLoad(group.first, last); // for later notes
-        return group.first;                           // its beginning is always there
-    }
-
-    /// As it is saved.
-    MixSettings DescribeMix() const {
-        if (!multisample_)
-            return missingMix_;
-        MixSettings settings;
-        for (std::size_t i = 0; i < multisample_->GetTracks().size(); ++i)
-            settings[i] = {mix_.tracks[i].volume, mix_.tracks[i].pan, mix_.tracks[i].isEnabled};
-        return settings;
-    }
-
-    /// Null when the file can't be read. Until the caller puts the new multisample in place, no note begins.
-    std::shared_ptr<VoMultiSample> Reload() {
-        VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-        const VoString path = configuration.MultiSamplePath(subPath_, fileName_);
-        {
-            // A file is read anew only when nobody holds what it was.
-            const VoScopedLock lock(GetLock());
-            multisample_ = nullptr;
-        }
-        const VoParameterDescriptor& length = GetParameter(kMaximalLength);
-        const double seconds = length.GetLimitedReal();
-        return configuration.AcquireMultiSample(
-            path, seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
-    }
-
-    VoString subPath_;
-    VoString fileName_;
-    std::shared_ptr<VoMultiSample> multisample_; ///< null when there is nothing to play
-    VoTrackMix mix_;
-    MixSettings missingMix_;  ///< of a file that isn't there, until another one takes its place
-    VoEnvelopeData volume_;   ///< linear gain over the length of a note
-    VoEnvelopeData velocity_; ///< how loud a recording it plays
-};
-
 } // namespace
+
+VoMultiSamplerAudioStreamPlugin::VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {
+    volume_.AddEndPoints(1, 1);
+    velocity_.AddEndPoints(0, 1);
+}
+
+void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
+    if (code == kReload)
+        SetFile(file_);
+}
+
+void VoMultiSamplerAudioStreamPlugin::SetFile(const File& file) {
+    NotifyHost(kVoSettingsChanged);
+    missingMix_ = DescribeMix();
+    file_ = file;
+    const std::shared_ptr<VoMultiSample> multisample = Reload();
+    if (multisample) {
+        const VoTrackMix mix = MakeMix(*multisample);
+        const VoScopedLock lock(GetLock());
+        multisample_ = multisample;
+        mix_ = mix;
+    }
+}
+
+void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
+    const VoScopedLock lock(GetLock());
+    mix_ = mix;
+}
+
+void VoMultiSamplerAudioStreamPlugin::SetVolume(VoEnvelopeData volume) {
+    const VoScopedLock lock(GetLock());
+    std::swap(volume_, volume);
+}
+
+void VoMultiSamplerAudioStreamPlugin::SetVelocity(VoEnvelopeData velocity) {
+    const VoScopedLock lock(GetLock());
+    std::swap(velocity_, velocity);
+}
+
+void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
+    VoAudioStreamPlugin::SaveSettings(settings);
+    settings.SetAttribute("subpath", file_.subPath);
+    settings.SetAttribute("filename", file_.name);
+    settings.SetInteger("solo", mix_.solo);
+    volume_.Save(settings.ReplaceSubItems("envelope"));
+    velocity_.Save(settings.ReplaceSubItems("velocity"));
+    SaveMix(DescribeMix(), settings);
+}
+
+void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
+    VoEnvelopeData volume = volume_;
+    VoEnvelopeData velocity = velocity_;
+    if (const VoXMLItem* curve = settings.FindSubItem("envelope"))
+        volume.Load(*curve);
+    if (const VoXMLItem* curve = settings.FindSubItem("velocity"))
+        velocity.Load(*curve);
+    const VoTrackMixSettings tracks = LoadMix(settings);
+    const int solo = settings.GetInteger("solo", -1);
+    File file = {.subPath = settings.GetAttribute("subpath"), .name = settings.GetAttribute("filename")};
+    VoVector<double> values = ReadParameters(settings);
+    NotifyHost(kVoSettingsChanged);
+    const VoExchangeScope exchange([&] {
+        ExchangeParameters(values);
+        std::swap(file_, file);
+    });
+
+    const std::shared_ptr<VoMultiSample> multisample = Reload();
+    missingMix_ = tracks;
+    VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
+    mix.solo = solo;
+    {
+        const VoScopedLock lock(GetLock());
+        multisample_ = multisample;
+        mix_ = mix;
+        std::swap(volume_, volume);
+        std::swap(velocity_, velocity);
+    }
+}
+
+std::unique_ptr<VoVoice> VoMultiSamplerAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
+    if (!multisample_)
+        return nullptr;
+    const int index = ChooseRecord(request.layerGain[1]);
+    const VoMultiSampleRecord& record = multisample_->GetRecords()[static_cast<std::size_t>(index)];
+    const double gain = request.layerGain[0] * request.layerGain[1] / std::max(kLeastRMS, record.GetRMS());
+    const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
+    const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
+    VoPlayhead playhead(-delay, step, multisample_->GetLength(), volume_);
+    return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_);
+}
+
+int VoMultiSamplerAudioStreamPlugin::ChooseRecord(double velocity) {
+    const bool isSingle = GetParameter(kSingleSample).IsOn();
+    const VoMultiSample::Group& group =
+        VoFindGroup(multisample_->GetGroups(), velocity_.ValueAt(isSingle ? 1.0 : velocity));
+    const int last = isSingle ? group.first : group.last;
+    int record = group.first;
+    if (!isSingle)
+        record += static_cast<int>(VoSharedRandom().Draw()) % (last - group.first + 1);
+    if (multisample_->GetRecords()[static_cast<std::size_t>(record)].IsLoaded())
+        return record;
+    multisample_->RequestLoad(group.first, last); // for later notes
+    return group.first;                           // its beginning is always there
+}
+
+VoTrackMixSettings VoMultiSamplerAudioStreamPlugin::DescribeMix() const {
+    if (!multisample_)
+        return missingMix_;
+    VoTrackMixSettings settings;
+    for (std::size_t i = 0; i < multisample_->GetTracks().size(); ++i)
+        settings[i] = {mix_.tracks[i].volume, mix_.tracks[i].pan, mix_.tracks[i].isEnabled};
+    return settings;
+}
+
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
+    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    const VoString path = configuration.MultiSamplePath(file_.subPath, file_.name);
+    {
+        // A file is read anew only when nobody holds what it was.
+        const VoScopedLock lock(GetLock());
+        multisample_ = nullptr;
+    }
+    const VoParameterDescriptor& length = GetParameter(kMaximalLength);
+    const double seconds = length.GetLimitedReal();
+    return configuration.AcquireMultiSample(
+        path, seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
+}
 
 VO_PLUGIN_ENTRY(MultiSampler, AudioStream)

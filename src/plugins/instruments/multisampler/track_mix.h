@@ -3,6 +3,7 @@
 #include "audio/samples/multisample.h"
 
 #include <array>
+#include <optional>
 
 /// How the tracks of a multisample sound together.
 struct VoTrackMix {
@@ -19,3 +20,10 @@ struct VoTrackMix {
     std::array<Track, VoMultiSample::kMaxTracks> tracks;
     int solo = -1; ///< the only track that sounds; negative when there is none
 };
+
+/// What settings say of the tracks. The file knows what they leave out.
+struct VoTrackSettings {
+    std::optional<double> volume, pan;
+    std::optional<bool> isEnabled;
+};
+using VoTrackMixSettings = std::array<VoTrackSettings, VoMultiSample::kMaxTracks>;
