@@ -30,7 +30,7 @@ void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
              .isCustom = settings.GetInteger("CustomSamplePath", 0) != 0});
 }
 
-void VoSampleInstrument::SetFile(const File& file) {
+void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
     const VoString path = configuration.SamplePath(file.subPath, file.name, file.isCustom);
     NotifyHost(kVoSettingsChanged);

@@ -3,6 +3,7 @@
 #include "audio/envelope/envelope_data.h"
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/stream_plugin.h"
+#include "plugins/common/sound_file.h"
 
 #include <optional>
 #include <utility>
@@ -14,16 +15,10 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    struct File {
-        VoString subPath; ///< the folder within that of samples
-        VoString name;
-        bool isCustom = false; ///< in the user's own folder
-    };
-
     // For panels, under the edit lock.
-    const File& GetFile() const { return file_; }
+    const VoSoundFile& GetFile() const { return file_; }
     /// New voices play that file, or none when it can't be loaded, which raises. Voices that sound keep theirs.
-    void SetFile(const File& file);
+    void SetFile(const VoSoundFile& file);
     /// Null without one. Changes under the edit lock and the plug-in lock.
     const VoCachedSample& GetSample() const { return sample_; }
     /// Over the length of a voice; changes under the edit lock and the plug-in lock.
@@ -46,7 +41,7 @@ protected:
 private:
     const VoString fileNameKey_;
     const VoString volumeKey_;
-    File file_; ///< under the edit lock
+    VoSoundFile file_; ///< under the edit lock
     /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
     mutable std::optional<VoString> importedSubPath_;
     VoCachedSample sample_;

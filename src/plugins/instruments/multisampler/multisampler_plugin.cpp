@@ -91,7 +91,7 @@ void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
         SetFile(file_);
 }
 
-void VoMultiSamplerAudioStreamPlugin::SetFile(const File& file) {
+void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
     NotifyHost(kVoSettingsChanged);
     missingMix_ = DescribeMix();
     file_ = file;
@@ -138,7 +138,8 @@ void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
         velocity.Load(*curve);
     const VoTrackMixSettings tracks = LoadMix(settings);
     const int solo = settings.GetInteger("solo", -1);
-    File file = {.subPath = settings.GetAttribute("subpath"), .name = settings.GetAttribute("filename")};
+    VoSoundFile file = {.subPath = settings.GetAttribute("subpath"),
+                        .name = settings.GetAttribute("filename")};
     VoVector<double> values = ReadParameters(settings);
     NotifyHost(kVoSettingsChanged);
     const VoExchangeScope exchange([&] {

@@ -2,6 +2,7 @@
 
 #include "audio/envelope/envelope_data.h"
 #include "audio/plugin/stream_plugin.h"
+#include "plugins/common/sound_file.h"
 #include "plugins/instruments/multisampler/track_mix.h"
 
 /// Plays an instrument that was recorded hit by hit, from soft to loud, with several microphones.
@@ -13,15 +14,10 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    struct File {
-        VoString subPath; ///< the folder within that of multisamples
-        VoString name;
-    };
-
     // For panels, under the edit lock.
-    const File& GetFile() const { return file_; }
+    const VoSoundFile& GetFile() const { return file_; }
     /// Reads the file, and mixes its tracks as it says.
-    void SetFile(const File& file);
+    void SetFile(const VoSoundFile& file);
     /// Null when there is nothing to play.
     const std::shared_ptr<VoMultiSample>& GetMultiSample() const { return multisample_; }
     const VoTrackMix& GetMix() const { return mix_; }
@@ -43,7 +39,7 @@ private:
     std::shared_ptr<VoMultiSample> Reload();
 
     // Under the edit lock.
-    File file_;
+    VoSoundFile file_;
     VoTrackMixSettings missingMix_; ///< of a file that isn't there, until another one takes its place
 
     // These change under the edit lock and the plug-in lock.
