@@ -84,6 +84,8 @@ bool VoFileFinder::Next(VoFoundFile& found) {
     std::string name;
     while (listing_.Next(name, found.isDirectory)) {
         found.name = VoString::FromUTF8(name);
+        if (found.name.ToUTF8() != name)
+            continue;
         if (found.isDirectory ? directories_ : files_ && VoAcceptsFile(filters_, found.name))
             return true;
     }

@@ -20,7 +20,8 @@ struct VoFoundFile {
     bool isDirectory = false;
 };
 
-/// Lists a folder, in the system's order. Raises "Could not access path \"{0}\" to get file list.".
+/// Lists a folder, in the system's order. Names that are no text are left out, for their paths would lead
+/// elsewhere. Raises "Could not access path \"{0}\" to get file list.".
 class VoFileFinder {
 public:
     VoFileFinder(const VoString& path, bool directories, bool files, VoFileFilterList filters = {});

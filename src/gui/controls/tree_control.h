@@ -46,6 +46,8 @@ public:
     void SetItemHeight(int height);
     void SetShowRoot(bool showsRoot);
     void SetItemChecks(bool hasItemChecks);
+    /// So many rows always have room.
+    void SetMinimalRowCount(int count) { minimalRowCount_ = count; }
 
     VoNotifyEvent& GetSelectionEvent() { return selectionChanged_; }
     VoNotifyEvent& GetScrollEvent() { return scrolled_; }

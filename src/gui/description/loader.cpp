@@ -16,6 +16,7 @@
 #include "gui/controls/tree_control.h"
 #include "gui/controls/zoomer.h"
 #include "gui/description/members.h"
+#include "gui/dialogs/file_selector.h"
 #include "gui/editors/graph_editor.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
@@ -82,6 +83,9 @@ constexpr Element kElements[] = {
     {"zoomer", MakeControl<VoZoomer>},
     {"splitter", MakeControl<VoSplitter>},
     {"switcher", MakeControl<VoSwitcher>},
+    {"directorytree", MakeControl<VoDirectoryTreeControl>},
+    {"filelistbox", MakeControl<VoFileListBox>},
+    {"fileselector", MakeControl<VoFileSelector>},
     {"grapheditor", MakeControl<VoGraphEditor>},
 };
 

@@ -1,0 +1,200 @@
+#include "gui/dialogs/directory_tree.h"
+
+#include "core/error/exception.h"
+#include "core/files/file_finder.h"
+#include "core/files/path.h"
+#include "core/text/translation.h"
+#include "gui/dialogs/file_actions.h"
+#include "gui/dialogs/file_icon.h"
+
+namespace {
+
+constexpr int kIconSize = 16, kRowHeight = 18;
+
+} // namespace
+
+// Items
+
+VoDirectoryTreeDynamic::VoDirectoryTreeDynamic(const VoString& path, Options options)
+    : name_(path.IsEmpty() ? "/" : VoGetAbsolutePath(path)), options_(options) {
+    isOpen = true;
+}
+
+void VoDirectoryTreeDynamic::EnsureChildren() {
+    if (isFile_ || std::exchange(isListed_, true))
+        return;
+    const VoString path = GetPath();
+    try {
+        ListEntries(path, false);
+        if (options_.listsFiles)
+            ListEntries(path, true);
+    } catch (const VoException&) {
+        // A folder that can't be read shows nothing.
+    }
+}
+
+void VoDirectoryTreeDynamic::ListEntries(const VoString& path, bool files) {
+    VoStringList names;
+    VoFileFinder finder(path, !files, files);
+    for (VoFoundFile file; finder.Next(file);)
+        names.push_back(file.name);
+    VoSortNames(names);
+    for (const VoString& name : names)
+        Append(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, files, options_)));
+}
+
+/// Looks no further than the first entry.
+bool VoDirectoryTreeDynamic::HasChildren() const {
+    if (isFile_ || isListed_)
+        return !GetChildren().empty();
+    if (!hasChildren_)
+        try {
+            VoFoundFile first;
+            hasChildren_ = VoFileFinder(GetPath(), true, options_.listsFiles).Next(first);
+        } catch (const VoException&) {
+            hasChildren_ = true; // who knows
+        }
+    return *hasChildren_;
+}
+
+void VoDirectoryTreeDynamic::ReleaseChildren() {
+    ClearChildren();
+    isListed_ = false;
+    hasChildren_.reset();
+}
+
+VoString VoDirectoryTreeDynamic::GetPath() const {
+    return IsRoot() ? name_
+                    : VoJoinPath(static_cast<const VoDirectoryTreeDynamic*>(GetParent())->GetPath(), name_);
+}
+
+VoString VoDirectoryTreeDynamic::GetRelativePath() const {
+    if (IsRoot())
+        return name_ == "/" ? name_ : VoString();
+    return VoJoinPath(static_cast<const VoDirectoryTreeDynamic*>(GetParent())->GetRelativePath(), name_);
+}
+
+void VoDirectoryTreeDynamic::SetName(const VoString& name) {
+    name_ = name;
+    content_.reset();
+}
+
+VoContentDataRef VoDirectoryTreeDynamic::GetContent() const {
+    if (!content_) {
+        content_.emplace(VoContentData{.text = name_, .textFlags = kVoTextMiddle | kVoTextSingleLine});
+        if (options_.showsIcons && !isFile_) {
+            if (const auto icon = VoLoadFileIcon(GetPath(), kIconSize))
+                content_->Edit().image = icon;
+            else
+                content_->Edit().image = VoStdIcon::kDirectory;
+        }
+    }
+    return *content_;
+}
+
+// The tree
+
+VoDirectoryTreeControl::VoDirectoryTreeControl(VoControl* parent, const VoString& name,
+                                               const VoString& rootPath,
+                                               VoDirectoryTreeDynamic::Options options)
+    : VoTreeControl(parent, name) {
+    if (options.showsIcons)
+        SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kRowHeight)));
+    SetRoot(std::make_unique<VoDirectoryTreeDynamic>(rootPath, options));
+    SetItemContent(VoContentDataRef({.text = VoTranslate("Root"), .font = VoStdFont::kItalic}));
+}
+
+void VoDirectoryTreeControl::SetRootPath(const VoString& path) {
+    const VoContentDataRef content = GetItemContent();
+    SetRoot(std::make_unique<VoDirectoryTreeDynamic>(path, GetRootItem().GetOptions()));
+    SetItemContent(content);
+}
+
+void VoDirectoryTreeControl::SetItemContent(const VoContentDataRef& content) {
+    GetRootItem().SetContent(content);
+    RepaintItem(GetRoot());
+}
+
+VoDirectoryTreeDynamic& VoDirectoryTreeControl::GetSelectedItem() const {
+    return static_cast<VoDirectoryTreeDynamic&>(GetSelected() ? *GetSelected() : *GetRoot());
+}
+
+VoDirectoryTreeDynamic* VoDirectoryTreeControl::FindItemByPath(const VoString& relativePath) const {
+    VoStringList names;
+    VoSplitString(relativePath, u'/', names);
+    VoTreeItem* found = GetRoot();
+    for (const VoString& name : names) {
+        if (!found)
+            return nullptr;
+        if (name == "..")
+            found = found->GetParent();
+        else if (!name.IsEmpty() && name != ".")
+            found = found->FindChild(name);
+    }
+    return static_cast<VoDirectoryTreeDynamic*>(found);
+}
+
+void VoDirectoryTreeControl::SelectPath(const VoString& relativePath, VoNotify notify) {
+    const VoGuiLock lock;
+    VoDirectoryTreeDynamic* const item = FindItemByPath(relativePath);
+    if (!item)
+        return;
+    SetItemsOpen(*item, true);
+    EnsureVisible(*item);
+    SetSelected(item, notify);
+}
+
+void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify notify) {
+    SelectPath(path[0] == u'/' ? VoGetRelativePath(path, GetRootPath()) : path, notify);
+}
+
+// Buttons
+
+void VoDirectoryTreeControl::CreateButtons(VoLayout* layout, bool isFlat) {
+    VoAddFileButtons(*this, layout, isFlat,
+                     {{"create", "Create", [this] { CreateDirectory(); }},
+                      {"rename", "Rename", [this] { RenameSelected(); }},
+                      {"delete", "Delete", [this] { DeleteSelected(); }}});
+}
+
+void VoDirectoryTreeControl::CreateDirectory() {
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
+    const VoString name = VoCreateDirectoryByHand({GetRootPath(), item->GetPath()}, *this);
+    if (!item) // nor a tree
+        return;
+    const VoGuiLock lock;
+    item->ReleaseChildren();
+    VoTreeItem* const created = name.IsEmpty() ? nullptr : item->FindChild(name);
+    if (created) {
+        SetItemsOpen(*created, true);
+        EnsureVisible(*created);
+        SetSelected(created, VoNotify::kYes);
+    }
+    Invalidate();
+}
+
+/// The root stays what it is: everything else is found from there.
+void VoDirectoryTreeControl::RenameSelected() {
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
+    if (item->IsRoot())
+        return;
+    const VoFilePlace place{GetRootPath(),
+                            static_cast<const VoDirectoryTreeDynamic*>(item->GetParent())->GetPath()};
+    const VoString name = VoRenameByHand(place, item->GetName(), item->GetName(), *this);
+    if (name.IsEmpty() || !item)
+        return;
+    item->SetName(name);
+    RepaintItem(item);
+    GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+}
+
+void VoDirectoryTreeControl::DeleteSelected() {
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
+    if (item->IsRoot())
+        return;
+    const VoFilePlace place{GetRootPath(),
+                            static_cast<const VoDirectoryTreeDynamic*>(item->GetParent())->GetPath()};
+    const bool isGone = VoDeleteByHand(place, item->GetName(), item->GetName(), *this);
+    if (item && isGone)
+        RemoveItem(*item, VoNotify::kYes);
+}

@@ -1,0 +1,123 @@
+#include "gui/dialogs/file_actions.h"
+
+#include "core/error/exception.h"
+#include "core/files/file_operations.h"
+#include "core/files/path.h"
+#include "core/text/formatter.h"
+#include "gui/controls/button.h"
+#include "gui/dialogs/message_dialog.h"
+#include "gui/dialogs/text_dialog.h"
+#include "gui/layout/stack.h"
+#include "platform/file_system.h"
+
+namespace {
+
+/// Whether a folder really lies outside of another one, wherever its path passes through links.
+bool LiesOutside(const VoString& folder, const VoString& root) {
+    const auto inside = VoIdentifyFile(root.ToUTF8());
+    std::string path = folder.ToUTF8();
+    auto place = VoIdentifyFile(path);
+    while (place && place != inside) {
+        path += "/..";
+        const auto above = VoIdentifyFile(path);
+        if (above == place)
+            return true;
+        place = above;
+    }
+    return false;
+}
+
+void CheckPlace(const VoFilePlace& place) {
+    if (LiesOutside(place.folder, place.root))
+        VoThrow(VoFormat(VoTranslate("\"{0}\" leads out of \"{1}\", and nothing there can be changed."),
+                         place.folder, place.root));
+}
+
+void CheckName(const VoString& name) {
+    const bool hasSeparator = name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0;
+    if (name.IsEmpty() || name == "." || name == ".." || hasSeparator)
+        VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
+}
+
+VoContentDataRef MakeText(const VoString& text) {
+    return VoContentDataRef({.text = text});
+}
+
+/// False when something failed and was told.
+template <class Action>
+bool Try(VoControl* owner, Action act) {
+    try {
+        act();
+        return true;
+    } catch (const VoException& failure) {
+        VoShowErrorBox(MakeText(failure.GetMessage()), owner);
+        return false;
+    }
+}
+
+/// Asks for a name until `use` accepts it. Empty when the person gives up.
+template <class Use>
+VoString AskForName(const VoString& prompt, VoString name, VoControl& control, Use use) {
+    const VoLink<VoControl> owner = &control;
+    while (owner && VoEditTextDialog::Run(MakeText(prompt), name, true, owner)) {
+        VoString trimmed = name;
+        trimmed.Trim();
+        if (Try(owner, [&] {
+                CheckName(trimmed);
+                use(trimmed);
+            }))
+            return trimmed;
+    }
+    return {};
+}
+
+} // namespace
+
+VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner) {
+    return AskForName(VoTranslate("Enter new directory name"), {}, owner, [&](const VoString& name) {
+        CheckPlace(place);
+        VoCreateDirectory(VoJoinPath(place.folder, name));
+    });
+}
+
+VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                        VoControl& owner) {
+    const VoString old = VoJoinPath(place.folder, name);
+    const VoString extension = name.Substring(shownName.GetLength());
+    const VoString prompt =
+        VoDirectoryExists(old) ? "Rename directory \"{0}\" to" : VoString("Rename file \"{0}\" to");
+    const VoString chosen =
+        AskForName(VoFormat(VoTranslate(prompt), shownName), shownName, owner, [&](const VoString& typed) {
+            CheckPlace(place);
+            VoRenameFile(old, VoJoinPath(place.folder, typed + extension));
+        });
+    return chosen.IsEmpty() ? chosen : chosen + extension;
+}
+
+bool VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                    VoControl& control) {
+    const VoLink<VoControl> owner = &control;
+    const VoString path = VoJoinPath(place.folder, name);
+    const VoString question =
+        VoDirectoryExists(path) ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
+                                : VoString("Are you sure you want to delete file \"{0}\"?");
+    return VoShowQuestionBox(MakeText(VoFormat(VoTranslate(question), shownName)), owner, false) &&
+           Try(owner, [&] {
+               CheckPlace(place);
+               VoDeleteTree(path);
+           });
+}
+
+void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
+                      std::initializer_list<VoFileButton> buttons) {
+    if (!layout)
+        layout = &owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    for (const VoFileButton& specification : buttons) {
+        VoButton& button = owner.Add<VoButton>(
+            VoString::FromLiteral(specification.name),
+            VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(specification.text))}));
+        button.SetControlType(isFlat ? VoControlType::kNoBackground : VoControlType::kButton);
+        button.GetClickEvent().Connect(owner, specification.act);
+        layout->Place(button);
+    }
+}

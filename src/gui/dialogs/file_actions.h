@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/text/string.h"
+
+#include <functional>
+#include <initializer_list>
+
+class VoControl;
+class VoLayout;
+
+/// Where a person changes something on the disk.
+struct VoFilePlace {
+    VoString root; ///< nothing outside of it is changed, not even where a link leads there
+    VoString folder;
+};
+
+// These ask what there is to ask, and do it. What can't be done is told in an error box, changes nothing, and can
+// be typed anew. Any control may have ended meanwhile, the owner included.
+
+/// Answers the name of the new folder; empty when there is none.
+VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner);
+/// `shownName` may lack an extension, which the new name keeps then. Answers the new name; empty when there is
+/// none.
+VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                        VoControl& owner);
+/// A folder goes with all that is in it. False unless everything has gone.
+bool VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                    VoControl& owner);
+
+struct VoFileButton {
+    const char* name;
+    const char* text;
+    std::function<void()> act;
+};
+/// Gives a control buttons in a layout, or else in one along its lower edge.
+void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
+                      std::initializer_list<VoFileButton> buttons);

@@ -1,0 +1,163 @@
+#include "gui/dialogs/file_selector.h"
+#include "host/window/script.h"
+#include "support/gui_test.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+VoString PathOf(const fs::path& path) {
+    return VoString::FromUTF8(path.string());
+}
+
+class Files : public GuiTest {
+protected:
+    Files() {
+        for (const char* name : {"root/Drums/Kicks", "root/drum", "root/Été", "root/Ete", "outside/inner"})
+            fs::create_directories(folder / name);
+        for (const char* name : {"root/b.wav", "root/Été.wav", "root/Ete.wav", "root/Song.WAV", "root/a.xml",
+                                 "root/Drums/kick.wav", "root/Drums/Song.wav", "outside/keep.wav"})
+            WriteWholeFile(folder / name, name);
+    }
+
+    /// Uses the windows as the script says, from the next click on.
+    void Use(const char* script) {
+        std::istringstream lines(script);
+        VoHostScript person(desktop, lines, "script");
+        desktop.SetInput(&person);
+        while (person.HandleNext())
+            ;
+        desktop.SetInput(nullptr);
+        person.ThrowFailure();
+    }
+    template <class T, class... Arguments>
+    T& Show(Arguments&&... arguments) {
+        T& control = window->Add<T>("it", std::forward<Arguments>(arguments)...);
+        window->SetClientControl(&control);
+        window->Show();
+        desktop.Settle();
+        return control;
+    }
+    VoString GetTexts(const VoControl& control) {
+        VoStringList texts;
+        for (const VoControlRow& row : control.GetRows())
+            texts.push_back(row.text);
+        return VoJoinStrings(texts, "|");
+    }
+
+    VoTemporaryFolder folder;
+    const VoString root = PathOf(folder / "root");
+    std::unique_ptr<VoWindow> window = MakeWindow("window", {400, 300});
+};
+
+const VoFileFilterList kWave = {{"Wave", {"wav"}}};
+
+} // namespace
+
+TEST_F(Files, AreListedByName) {
+    VoFileListBox& list = Show<VoFileListBox>(true, false);
+    EXPECT_EQ(list.GetSelectedFile(), nullptr);
+    EXPECT_EQ(list.GetSelectedFilePath(), "");
+    list.SetDirectory(root);
+    EXPECT_EQ(GetTexts(list), VoString::FromUTF8("drum|Drums|Ete|Été|a.xml|b.wav|Ete.wav|Été.wav|Song.WAV"));
+    EXPECT_EQ(list.GetSelectedText(), "drum");
+    EXPECT_EQ(list.GetSelectedFileName(), "") << "it is a folder";
+    list.SetSelected(8, VoNotify::kNo);
+    list.SetDirectory(root, kWave);
+    EXPECT_EQ(GetTexts(list), VoString::FromUTF8("drum|Drums|Ete|Été|b|Ete|Été|Song"));
+    EXPECT_EQ(list.GetSelectedText(), "Song") << "the last one";
+    EXPECT_EQ(list.GetSelectedFilePath(), root + "/Song.WAV");
+}
+
+TEST_F(Files, AreFoundByTheirExactNamesFirst) {
+    VoFileListBox& list = Show<VoFileListBox>(true, false);
+    list.SetDirectory(root);
+    const auto find = [&](const char* name) {
+        const int index = list.FindItem(VoString::FromUTF8(name));
+        return index < 0 ? "" : list.GetItem(index).GetName().ToUTF8();
+    };
+    EXPECT_EQ(find("Ete"), "Ete");
+    EXPECT_EQ(find("Été"), "Été");
+    EXPECT_EQ(find("SONG.wav"), "Song.WAV");
+    EXPECT_EQ(find("son"), "");
+
+    VoDirectoryTreeControl& tree = window->Add<VoDirectoryTreeControl>("tree", root);
+    for (const char* path : {"Ete", "Été", "Drums/Kicks"}) {
+        tree.SelectPath(VoString::FromUTF8(path), VoNotify::kNo);
+        EXPECT_EQ(tree.GetSelectedRelativePath(), VoString::FromUTF8(path));
+    }
+    tree.SelectPath("DRUMS/kicks", VoNotify::kNo);
+    EXPECT_EQ(tree.GetSelectedPath(), root + "/Drums/Kicks");
+    tree.SelectPath("Drums/None", VoNotify::kNo);
+    tree.SelectAbsolutePath(PathOf(folder / "outside"), VoNotify::kNo);
+    EXPECT_EQ(tree.GetSelectedRelativePath(), "Drums/Kicks") << "as it was";
+    tree.SelectAbsolutePath(root, VoNotify::kNo);
+    EXPECT_EQ(tree.GetSelectedRelativePath(), "");
+}
+
+TEST_F(Files, OfTheWholeSystemHaveAbsolutePaths) {
+    VoFileSelector& selector = Show<VoFileSelector>();
+    EXPECT_EQ(selector.GetRootPath(), "/");
+    selector.SetPath(root + "/Drums", "Song.wav");
+    EXPECT_EQ(selector.GetPath(), root + "/Drums");
+    EXPECT_EQ(selector.GetDirectoryPath(), root + "/Drums");
+    EXPECT_EQ(selector.GetSelectedFileName(), "Song.wav");
+}
+
+TEST_F(Files, FollowTheFolderThatIsSelected) {
+    VoFileSelector& selector = Show<VoFileSelector>(root, kWave, std::uint8_t{0x70});
+    VoStringList seen;
+    selector.GetChangeEvent().Connect(
+        *window, [&] { seen.push_back(selector.GetPath() + ":" + selector.GetSelectedFileName()); });
+    int chosen = 0;
+    selector.GetFileChosenEvent().Connect(*window, [&] { ++chosen; });
+    selector.SetPath("Drums", "Song.wav");
+    desktop.Settle();
+    EXPECT_EQ(GetTexts(selector.GetFileList()), "kick|Song");
+    EXPECT_TRUE(seen.empty());
+
+    Use("move \"kick\"\nclick\ndoubleclick");
+    EXPECT_EQ(chosen, 1);
+    Use("move \"Root\"\nclick");
+    selector.SetPath("Drums/Kicks", {});
+    EXPECT_EQ(selector.GetFileList().GetSelectedFile(), nullptr);
+    selector.GetTree().ToggleOpen(*selector.GetTree().FindItemByPath("Drums")); // takes over the selection
+    desktop.Settle();
+    EXPECT_EQ(VoJoinStrings(seen, " "), "Drums:kick.wav :b.wav Drums:kick.wav");
+
+    selector.SetPath({}, "Song.WAV");
+    selector.SetFilters({{"All", {}}});
+    EXPECT_EQ(selector.GetSelectedFileName(), "Song.WAV");
+    EXPECT_EQ(selector.GetFileList().GetItemCount(), 5);
+}
+
+TEST_F(Files, ThatCantBeListedAreNone) {
+    VoFileSelector& selector = Show<VoFileSelector>(root + "/new/one");
+    EXPECT_TRUE(fs::is_directory(folder / "root/new/one"));
+    selector.SetRootPath(root);
+    selector.SetPath("new", {});
+    fs::remove_all(folder / "root/new");
+    selector.Refresh({});
+    EXPECT_FALSE(selector.GetFileList().IsEnabled());
+    EXPECT_EQ(selector.GetFileList().GetItemCount(), 0);
+    selector.SetPath("Drums", {});
+    EXPECT_TRUE(selector.GetFileList().IsEnabled());
+    // No folder can be made below a file.
+    selector.GetParent()->Remove(selector);
+    VoFileSelector& broken = Show<VoFileSelector>(root + "/a.xml/below");
+    broken.SetPath("x", "y");
+    EXPECT_FALSE(broken.GetFileList().IsEnabled());
+}
+
+TEST_F(Files, AreSelectedAgainByASavedState) {
+    VoFileSelector& selector = Show<VoFileSelector>(root);
+    selector.SetPath("Drums", "Song.wav");
+    VoXMLItem state("state");
+    selector.SaveState(state);
+    selector.SetPath({}, "a.xml");
+    selector.LoadState(state);
+    desktop.Settle();
+    EXPECT_EQ(selector.GetPath(), "Drums");
+    EXPECT_EQ(selector.GetSelectedFileName(), "Song.wav");
+}
