@@ -1,0 +1,182 @@
+#include "gui/editors/waveform.h"
+
+#include "core/rounding.h"
+#include "gui/editors/graph_editor.h"
+
+#include <array>
+
+namespace {
+
+constexpr std::uint8_t kTraceOpacity = 240;
+
+/// Several lanes at once, which the compiler keeps in vectors.
+VoWaveformPeaks::Peak FindPeak(const float* samples, int count) {
+    constexpr int kLanes = 16;
+    std::array<float, kLanes> lowest, highest;
+    lowest.fill(1);
+    highest.fill(-1);
+    int i = 0;
+    for (; i + kLanes <= count; i += kLanes)
+        for (std::size_t lane = 0; lane < kLanes; ++lane) {
+            const float sample = samples[i + static_cast<int>(lane)];
+            lowest[lane] = sample < lowest[lane] ? sample : lowest[lane];
+            highest[lane] = sample > highest[lane] ? sample : highest[lane];
+        }
+    VoWaveformPeaks::Peak peak{*std::ranges::min_element(lowest), *std::ranges::max_element(highest)};
+    for (; i < count; ++i) {
+        peak.lowest = std::min(peak.lowest, samples[i]);
+        peak.highest = std::max(peak.highest, samples[i]);
+    }
+    return peak;
+}
+
+void Join(VoWaveformPeaks::Peak& peak, const VoWaveformPeaks::Peak& other) {
+    peak.lowest = std::min(peak.lowest, other.lowest);
+    peak.highest = std::max(peak.highest, other.highest);
+}
+
+/// Turns the two axes of a waveform into pixels of its picture.
+class Canvas {
+public:
+    Canvas(VoBitmap& picture, const VoWaveformView& view)
+        : picture_(picture), view_(view),
+          scale_((view.isRotated ? picture.GetWidth() : picture.GetHeight()) / (view.high - view.low)) {}
+
+    int GetTimeLength() const { return view_.isRotated ? picture_.GetHeight() : picture_.GetWidth(); }
+    int GetAmplitudeLength() const { return view_.isRotated ? picture_.GetWidth() : picture_.GetHeight(); }
+    int ToPixel(double amplitude) const {
+        constexpr double kFarthest = 1 << 16;
+        return VoTruncate<int>(std::clamp((view_.high - amplitude) * scale_, -kFarthest, kFarthest));
+    }
+
+    void MoveTo(int time, int amplitude) { picture_.SetPen(At(time, amplitude)); }
+    void LineTo(int time, int amplitude, VoColor color) {
+        picture_.LineTo(At(time, amplitude), color, kTraceOpacity);
+    }
+    void DrawSpan(int time, int first, int last, VoColor color) {
+        const VoPoint place = At(time, first);
+        if (view_.isRotated)
+            picture_.MultiplyHorizontalLine(place.x, place.y, last, color, kTraceOpacity);
+        else
+            picture_.MultiplyVerticalLine(place.x, place.y, last, color, kTraceOpacity);
+    }
+
+private:
+    VoPoint At(int time, int amplitude) const {
+        return view_.isRotated ? VoPoint{amplitude, picture_.GetHeight() - 1 - time}
+                               : VoPoint{time, amplitude};
+    }
+
+    VoBitmap& picture_;
+    const VoWaveformView& view_;
+    double scale_;
+};
+
+/// Every frame is a corner of the line.
+void DrawFrames(Canvas& canvas, const float* samples, int count, VoColor color) {
+    canvas.MoveTo(0, count > 1 ? canvas.GetAmplitudeLength() / 2 : canvas.ToPixel(samples[0]));
+    const double step = static_cast<double>(canvas.GetTimeLength()) / std::max(count - 1, 1);
+    for (int i = 0; i < count; ++i)
+        canvas.LineTo(static_cast<int>(i * step), canvas.ToPixel(samples[i]), color);
+    if (count == 1)
+        canvas.LineTo(canvas.GetTimeLength() - 1, canvas.ToPixel(samples[0]), color);
+}
+
+/// Every pixel of time shows the extremes of its frames, joined to those before.
+void DrawPeaks(Canvas& canvas, const VoWaveformPeaks& peaks, int channel, int first, int framesPerPixel,
+               VoColor color) {
+    VoWaveformPeaks::Peak previous{0, 0};
+    for (int time = 0; time < canvas.GetTimeLength(); ++time, first += framesPerPixel) {
+        VoWaveformPeaks::Peak peak = peaks.GetPeak(channel, first, first + framesPerPixel);
+        peak.lowest = std::min(peak.lowest, previous.highest);
+        peak.highest = std::max(peak.highest, previous.lowest);
+        previous = peak;
+        canvas.DrawSpan(time, canvas.ToPixel(peak.highest), canvas.ToPixel(peak.lowest), color);
+    }
+}
+
+} // namespace
+
+VoWaveformPeaks::VoWaveformPeaks(const VoSampleBuffer& sound)
+    : sound_(sound), blocks_(sound.GetLength() / kBlock) {
+    peaks_.reserve(static_cast<std::size_t>(blocks_) * static_cast<std::size_t>(sound.GetChannelCount()));
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
+        for (int block = 0; block < blocks_; ++block)
+            peaks_.push_back(FindPeak(sound[channel] + block * kBlock, kBlock));
+}
+
+VoWaveformPeaks::Peak VoWaveformPeaks::GetPeak(int channel, int first, int end) const {
+    const float* const samples = sound_[channel];
+    const int firstBlock = (first + kBlock - 1) / kBlock, endBlock = std::min(end / kBlock, blocks_);
+    Peak peak;
+    if (firstBlock >= endBlock) {
+        peak = FindPeak(samples + first, end - first);
+    } else {
+        peak = FindPeak(samples + first, firstBlock * kBlock - first);
+        const Peak* const blocks = peaks_.data() + static_cast<std::ptrdiff_t>(channel) * blocks_;
+        for (int block = firstBlock; block < endBlock; ++block)
+            Join(peak, blocks[block]);
+        Join(peak, FindPeak(samples + endBlock * kBlock, end - endBlock * kBlock));
+    }
+    return {std::max(peak.lowest, -1.0F), std::min(peak.highest, 1.0F)};
+}
+
+void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks, const VoWaveformView& view,
+                      VoBitmap& picture) {
+    if (picture.IsEmpty())
+        VoThrow("Bitmap is not initialized.");
+    const int last = std::min(view.lastFrame, sound.GetLength() - 1),
+              first = std::clamp(view.firstFrame, 0, std::max(last, 0));
+    const int count = last - first + 1;
+    if (count < 1)
+        return;
+    Canvas canvas(picture, view);
+    const int framesPerPixel = count / canvas.GetTimeLength();
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
+        const VoColor color = sound.GetChannelCount() == 1 ? VoColor(0xff000000).WithAlpha(kTraceOpacity)
+                              : channel % 2 == 0           ? view.blue
+                                                           : view.red;
+        if (framesPerPixel == 0)
+            DrawFrames(canvas, sound[channel] + first, count, color);
+        else
+            DrawPeaks(canvas, peaks, channel, first, framesPerPixel, color);
+    }
+    picture.Soften(0.2F);
+}
+
+void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, const VoGraphEditor* editor) {
+    sound_ = std::move(sound);
+    peaks_ = sound_ && sound_->GetLength() > 0 ? std::make_unique<VoWaveformPeaks>(*sound_) : nullptr;
+    picture_.Release();
+    if (editor)
+        SetViewTransform(*editor);
+}
+
+void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
+    const VoRect& area = editor.GetGraphArea();
+    if (!peaks_ || area.IsEmpty()) {
+        picture_.Release();
+        return;
+    }
+    const VoSpan& time = editor.GetVisible(isRotated_ ? VoAxis::kVertical : VoAxis::kHorizontal);
+    const VoSpan& amplitude = editor.GetVisible(isRotated_ ? VoAxis::kHorizontal : VoAxis::kVertical);
+    picture_.Resize(area.GetWidth(), area.GetHeight(), true);
+    picture_.Fill(VoColor(0x00ffffff));
+    const double frames = sound_->GetLength();
+    VoRenderWaveform(*sound_, *peaks_,
+                     {.firstFrame = static_cast<int>(time.first * frames),
+                      .lastFrame = static_cast<int>(time.last * frames),
+                      .low = amplitude.first * 2 - 1,
+                      .high = amplitude.last * 2 - 1,
+                      .isRotated = isRotated_,
+                      .red = editor.GetStyleValue(VoStdColor::kRed).WithAlpha(255),
+                      .blue = editor.GetStyleValue(VoStdColor::kBlue).WithAlpha(255)},
+                     picture_);
+    editor.GetStyle().GetControlState(editor).BitmapChanged(picture_);
+}
+
+void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    constexpr std::uint8_t kOpacity = 200;
+    if (!picture_.IsEmpty())
+        drawer.DrawBitmap(editor.GetGraphArea(), picture_, {}, kOpacity, VoBlendMode::kAlphablend);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "audio/dsp/sample_buffer.h"
+#include "graphics/bitmap.h"
+#include "gui/editors/graph.h"
+
+/// The extremes of a recording, block by block, so that long ones are drawn without reading all their samples.
+class VoWaveformPeaks {
+public:
+    struct Peak {
+        float lowest = 1;
+        float highest = -1;
+    };
+
+    /// Reads the whole recording, which must outlive this object unchanged.
+    explicit VoWaveformPeaks(const VoSampleBuffer& sound);
+
+    /// Within full scale. Frames from `first` up to `end`, which isn't one of them.
+    Peak GetPeak(int channel, int first, int end) const;
+
+private:
+    static constexpr int kBlock = 256; ///< frames
+
+    const VoSampleBuffer& sound_;
+    VoVector<Peak> peaks_; ///< of whole blocks, channel by channel
+    int blocks_;
+};
+
+/// Draws the frames from a first to a last one, so that amplitudes from `low` to `high` fill the picture. Even
+/// channels are blue, odd ones red, a single one black.
+struct VoWaveformView {
+    int firstFrame = 0;
+    int lastFrame = 0;
+    double low = -1;
+    double high = 1;
+    bool isRotated = false; ///< time runs upwards, and amplitudes to the left
+    VoColor red;
+    VoColor blue;
+};
+void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks, const VoWaveformView& view,
+                      VoBitmap& picture);
+
+/// The waveform of a recording, as a background for what is drawn over it. It is rendered once for each view.
+class VoAudioImageGraph final : public VoGraph {
+public:
+    VoAudioImageGraph() { takesInput = false; }
+
+    /// Null shows nothing. The recording doesn't change any more.
+    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, const VoGraphEditor* editor);
+    /// Time on the vertical axis.
+    void SetRotated(bool isRotated) { isRotated_ = isRotated; }
+
+    void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
+    void SetViewTransform(const VoGraphEditor& editor) override;
+
+private:
+    std::shared_ptr<const VoSampleBuffer> sound_;
+    std::unique_ptr<VoWaveformPeaks> peaks_;
+    VoBitmap picture_;
+    bool isRotated_ = false;
+};
