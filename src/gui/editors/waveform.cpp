@@ -72,22 +72,27 @@ private:
     double scale_;
 };
 
-/// Every frame is a corner of the line.
-void DrawFrames(Canvas& canvas, const float* samples, int count, VoColor color) {
-    canvas.MoveTo(0, count > 1 ? canvas.GetAmplitudeLength() / 2 : canvas.ToPixel(samples[0]));
-    const double step = static_cast<double>(canvas.GetTimeLength()) / std::max(count - 1, 1);
+/// Every frame is a corner of the line. A single one is level.
+void DrawFrames(Canvas& canvas, const float* samples, int count, double start, VoColor color) {
+    const int length = canvas.GetTimeLength();
+    canvas.MoveTo(0, canvas.ToPixel(start));
     for (int i = 0; i < count; ++i)
-        canvas.LineTo(static_cast<int>(i * step), canvas.ToPixel(samples[i]), color);
+        canvas.LineTo(static_cast<int>(static_cast<std::int64_t>(length) * i / std::max(count - 1, 1)),
+                      canvas.ToPixel(samples[i]), color);
     if (count == 1)
-        canvas.LineTo(canvas.GetTimeLength() - 1, canvas.ToPixel(samples[0]), color);
+        canvas.LineTo(length, canvas.ToPixel(samples[0]), color);
 }
 
 /// Every pixel of time shows the extremes of its frames, joined to those before.
-void DrawPeaks(Canvas& canvas, const VoWaveformPeaks& peaks, int channel, int first, int framesPerPixel,
+void DrawPeaks(Canvas& canvas, const VoWaveformPeaks& peaks, int channel, int first, int count, float start,
                VoColor color) {
-    VoWaveformPeaks::Peak previous{0, 0};
-    for (int time = 0; time < canvas.GetTimeLength(); ++time, first += framesPerPixel) {
-        VoWaveformPeaks::Peak peak = peaks.GetPeak(channel, first, first + framesPerPixel);
+    VoWaveformPeaks::Peak previous{start, start};
+    const int length = canvas.GetTimeLength();
+    const auto frameAt = [&](int time) {
+        return first + static_cast<int>(static_cast<std::int64_t>(count) * time / length);
+    };
+    for (int time = 0; time < length; ++time) {
+        VoWaveformPeaks::Peak peak = peaks.GetPeak(channel, frameAt(time), frameAt(time + 1));
         peak.lowest = std::min(peak.lowest, previous.highest);
         peak.highest = std::max(peak.highest, previous.lowest);
         previous = peak;
@@ -131,25 +136,28 @@ void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks,
     if (count < 1)
         return;
     Canvas canvas(picture, view);
-    const int framesPerPixel = count / canvas.GetTimeLength();
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
         const VoColor color = sound.GetChannelCount() == 1 ? VoColor(0xff000000).WithAlpha(kTraceOpacity)
                               : channel % 2 == 0           ? view.blue
                                                            : view.red;
-        if (framesPerPixel == 0)
-            DrawFrames(canvas, sound[channel] + first, count, color);
+        const float* const samples = sound[channel] + first;
+        const float start = first > 0 ? samples[0] : 0; // sound rises out of silence
+        if (count < canvas.GetTimeLength())
+            DrawFrames(canvas, samples, count, start, color);
         else
-            DrawPeaks(canvas, peaks, channel, first, framesPerPixel, color);
+            DrawPeaks(canvas, peaks, channel, first, count, start, color);
     }
     picture.Soften(0.2F);
 }
 
-void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, const VoGraphEditor* editor) {
+void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor) {
     sound_ = std::move(sound);
     peaks_ = sound_ && sound_->GetLength() > 0 ? std::make_unique<VoWaveformPeaks>(*sound_) : nullptr;
     picture_.Release();
-    if (editor)
+    if (editor) {
         SetViewTransform(*editor);
+        editor->Repaint();
+    }
 }
 
 void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {

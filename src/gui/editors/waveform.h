@@ -34,8 +34,8 @@ struct VoWaveformView {
     double low = -1;
     double high = 1;
     bool isRotated = false; ///< time runs upwards, and amplitudes to the left
-    VoColor red;
-    VoColor blue;
+    VoColor red = VoColor(0xffff0000);
+    VoColor blue = VoColor(0xff0000ff);
 };
 void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks, const VoWaveformView& view,
                       VoBitmap& picture);
@@ -45,8 +45,9 @@ class VoAudioImageGraph final : public VoGraph {
 public:
     VoAudioImageGraph() { takesInput = false; }
 
-    /// Null shows nothing. The recording doesn't change any more.
-    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, const VoGraphEditor* editor);
+    /// Null shows nothing. The recording doesn't change any more. The editor is the open one that shows the
+    /// graph, if there is one.
+    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor);
     /// Time on the vertical axis.
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }
 
