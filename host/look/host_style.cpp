@@ -177,6 +177,9 @@ VoPoint VoHostStyle::ComputeOuterSize(const VoControl& control, VoPoint clientSi
 }
 
 VoPoint VoHostStyle::GetMinimalClientSize(const VoControl& control) {
+    // A window has room for buttons as high as they are by default, whatever they show.
+    if (control.GetControlType() == VoControlType::kButton)
+        return {0, OuterToClientExtent(control, VoAxis::kVertical, GetDefaultSize(control).y)};
     if (GetCaptionHeight(control) == 0)
         return {};
     const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
