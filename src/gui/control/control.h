@@ -244,6 +244,8 @@ public:
 
     // For layouts.
     VoLayout& AddLayout(std::unique_ptr<VoLayout> layout);
+    /// Takes its room before the others do.
+    VoLayout& AddOuterLayout(std::unique_ptr<VoLayout> layout);
     const VoVector<std::unique_ptr<VoLayout>>& GetLayouts() const { return layouts_; }
     VoLayout* GetPlacingLayout() const { return placingLayout_; }
     void SetPlacingLayout(VoLayout* layout);

@@ -8,6 +8,10 @@ VoLayout& VoControl::AddLayout(std::unique_ptr<VoLayout> layout) {
     return *layouts_.back();
 }
 
+VoLayout& VoControl::AddOuterLayout(std::unique_ptr<VoLayout> layout) {
+    return **layouts_.insert(layouts_.begin(), std::move(layout));
+}
+
 void VoControl::SetPlacingLayout(VoLayout* layout) {
     placingLayout_ = layout;
 }

@@ -12,7 +12,7 @@ public:
     using VoControl::GetClickEvent;
     /// Posted for every click, however it came.
     VoClickEvent& GetClickEvent() { return clicked_; }
-    void Click(VoPoint point);
+    virtual void Click(VoPoint point);
 
     /// Ends the modal loop of the button's window with this result.
     void SetModalValue(VoModalValue value) { modalValue_ = value; }

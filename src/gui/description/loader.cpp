@@ -17,6 +17,8 @@
 #include "gui/controls/zoomer.h"
 #include "gui/description/members.h"
 #include "gui/dialogs/file_selector.h"
+#include "gui/editors/color_editor.h"
+#include "gui/editors/color_select_button.h"
 #include "gui/editors/graph_editor.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
@@ -84,6 +86,8 @@ constexpr Element kElements[] = {
     {"splitter", MakeControl<VoSplitter>},
     {"switcher", MakeControl<VoSwitcher>},
     {"directorytree", MakeControl<VoDirectoryTreeControl>},
+    {"coloreditor", MakeControl<VoColorEditor>},
+    {"colorselectbutton", MakeControl<VoColorSelectButton>},
     {"filelistbox", MakeControl<VoFileListBox>},
     {"fileselector", MakeControl<VoFileSelector>},
     {"grapheditor", MakeControl<VoGraphEditor>},

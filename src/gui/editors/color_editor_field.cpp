@@ -1,0 +1,130 @@
+#include "gui/editors/color_editor_field.h"
+
+namespace {
+
+constexpr int kSize = 256; ///< of the plane, and the height of the strip
+constexpr int kStripWidth = 24;
+constexpr int kGap = 16;
+constexpr int kStripLeft = kSize + kGap;
+constexpr int kTick = 8; ///< beside the strip
+
+std::uint8_t LimitToByte(int value) {
+    return static_cast<std::uint8_t>(std::clamp(value, 0, 255));
+}
+
+} // namespace
+
+VoColorEditorField::VoColorEditorField(VoControl* parent, const VoString& name)
+    : VoControl(parent, name), plane_(kSize, kSize, true), strip_(kStripWidth, kSize, true) {
+    SetControlType(VoControlType::kNoBackground);
+    Options().isTabStop = false;
+    RenderPlane();
+    RenderStrip();
+    ApplyStyleSize();
+}
+
+const VoColorEditorField::Axes& VoColorEditorField::GetAxes() const {
+    static constexpr Axes kAxes[] = {
+        {&VoHsv::saturation, &VoHsv::value, &VoHsv::hue},
+        {&VoHsv::hue, &VoHsv::value, &VoHsv::saturation},
+        {&VoHsv::hue, &VoHsv::saturation, &VoHsv::value},
+    };
+    return kAxes[mode_];
+}
+
+void VoColorEditorField::SetHsv(VoHsv hsv) {
+    const VoGuiLock lock;
+    hsv_ = hsv;
+    RenderPlane();
+    RenderStrip();
+    Repaint();
+}
+
+void VoColorEditorField::SetColor(VoColor color) {
+    VoHsv hsv = VoRgbToHsv(color);
+    if (hsv.value == 0)
+        hsv.saturation = hsv_.saturation;
+    if (hsv.value == 0 || hsv.saturation == 0)
+        hsv.hue = hsv_.hue;
+    SetHsv(hsv);
+}
+
+void VoColorEditorField::SetMode(Mode mode) {
+    mode_ = mode;
+    SetHsv(hsv_);
+}
+
+// Pictures
+
+void VoColorEditorField::RenderPlane() {
+    const Axes& axes = GetAxes();
+    VoHsv hsv = hsv_;
+    for (int y = 0; y < kSize; ++y) {
+        hsv.*axes.y = LimitToByte(255 - y);
+        const auto row = plane_.GetRow(y);
+        for (int x = 0; x < kSize; ++x) {
+            hsv.*axes.x = LimitToByte(x);
+            row[static_cast<std::size_t>(x)] = VoHsvToRgb(hsv);
+        }
+    }
+    GetStyle().GetControlState(*this).BitmapChanged(plane_);
+}
+
+void VoColorEditorField::RenderStrip() {
+    // All hues, whether or not the present colour has any.
+    VoHsv hsv = mode_ == kHue ? VoHsv{0, 255, 255} : hsv_;
+    for (int y = 0; y < kSize; ++y) {
+        hsv.*GetAxes().strip = LimitToByte(255 - y);
+        strip_.FillHorizontalLine(0, y, kStripWidth - 1, VoHsvToRgb(hsv));
+    }
+    GetStyle().GetControlState(*this).BitmapChanged(strip_);
+}
+
+VoPoint VoColorEditorField::ComputeMinimalSize() {
+    return {kStripLeft + kStripWidth + kGap, kSize};
+}
+
+void VoColorEditorField::PaintContent(VoDrawer& drawer) const {
+    const VoRect area = GetOwnRect();
+    const Axes& axes = GetAxes();
+    drawer.DrawBitmap(area, plane_, {0, 0}, 255, VoBlendMode::kCopy);
+    const VoPoint marker = {hsv_.*axes.x, 255 - hsv_.*axes.y};
+    const VoColor under = plane_.GetPixel(marker.x, marker.y);
+    const bool isBright = std::max({under.red, under.green, under.blue}) >= 128;
+    drawer.DrawEllipse(marker, 4, VoColor(isBright ? 0xff000000 : 0xffffffff), VoBlendMode::kAlphablend);
+
+    drawer.DrawBitmap({kStripLeft, area.top, area.right, area.bottom}, strip_, {0, 0}, 255,
+                      VoBlendMode::kCopy);
+    const int row = 255 - hsv_.*axes.strip;
+    const VoColor tick = drawer.GetStyleValue(VoStdColor::kShape);
+    for (const int left : {kStripLeft - kTick, kStripLeft + kStripWidth}) {
+        drawer.MoveTo({left, row});
+        drawer.LineTo({left + kTick - 1, row}, tick, VoBlendMode::kAlphablend);
+    }
+}
+
+// Input
+
+bool VoColorEditorField::OnInputEvent(const VoInputEvent& event) {
+    if (event.kind != VoInputKind::kPress && event.kind != VoInputKind::kMove)
+        return VoControl::OnInputEvent(event);
+    if (IsPressed(VoClick::kLeft))
+        Pick(event.point - GetWindowPosition());
+    return true;
+}
+
+void VoColorEditorField::Pick(VoPoint point) {
+    const VoGuiLock lock;
+    const Axes& axes = GetAxes();
+    const std::uint8_t y = LimitToByte(255 - point.y);
+    if (point.x < kSize + kGap / 2) {
+        hsv_.*axes.x = LimitToByte(point.x);
+        hsv_.*axes.y = y;
+        RenderStrip();
+    } else {
+        hsv_.*axes.strip = y;
+        RenderPlane();
+    }
+    Repaint();
+    NotifyChange();
+}

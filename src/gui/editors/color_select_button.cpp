@@ -1,0 +1,98 @@
+#include "gui/editors/color_select_button.h"
+
+#include "graphics/color_text.h"
+#include "gui/editors/color_editor.h"
+#include "gui/layout/stack.h"
+
+namespace {
+
+/// Below everything else that is in the window.
+void AddOkCancelButtons(VoControl& window) {
+    VoLayout& row = window.AddOuterLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    const auto add = [&](const char* name, VoStdIcon icon, VoModalValue value) -> VoButton& {
+        VoButton& button =
+            window.Add<VoButton>(VoString::FromLiteral(name), VoContentDataRef({.image = icon}));
+        button.SetModalValue(value);
+        row.Place(button);
+        return button;
+    };
+    add("buttonok", VoStdIcon::kOk, VoModalValue::kOk).SetDefault();
+    add("buttoncancel", VoStdIcon::kCancel, VoModalValue::kCancel);
+}
+
+constexpr VoRect Shrink(const VoRect& r, int border) {
+    return {r.left + border, r.top + border, r.right - border, r.bottom - border};
+}
+
+} // namespace
+
+VoColorSelectButton::VoColorSelectButton(VoControl* parent, const VoString& name,
+                                         const VoValueSource<VoColor>& color)
+    : VoButton(parent, name), color_(color) {
+    ApplyStyleSize();
+}
+
+void VoColorSelectButton::SetColor(VoColor color) {
+    const VoGuiLock lock;
+    *color_ = color;
+    Repaint();
+}
+
+void VoColorSelectButton::BindColor(VoColor* variable) {
+    const VoGuiLock lock;
+    color_ = variable ? VoValueSource<VoColor>::To(*variable) : VoValueSource<VoColor>(*color_);
+    Repaint();
+}
+
+void VoColorSelectButton::Click(VoPoint point) {
+    VoButton::Click(point);
+    const VoLink<VoColorSelectButton> self = this;
+    const VoColor previous = GetColor();
+    VoColorEditor editor(nullptr, GetName() + "Editor");
+    AddOkCancelButtons(editor);
+    editor.InitializeWindow(this, VoTranslate("Select a color"));
+    editor.SetControlType(VoControlType::kWindow);
+    editor.SetCaptionType(VoCaptionType::kNormal);
+    editor.SetColor(previous);
+    editor.GetChangeEvent().Connect(*this, [this, &editor] {
+        SetColor(editor.GetColor());
+        NotifyChange();
+    });
+    const int result = editor.ShowModal();
+    if (!self)
+        return;
+    SetColor(result == static_cast<int>(VoModalValue::kOk) ? editor.GetColor() : previous);
+    NotifyChange();
+}
+
+void VoColorSelectButton::PaintContent(VoDrawer& drawer) const {
+    constexpr int kMargin = 4;
+    const VoColor frame = drawer.GetStyleValue(VoStdColor::kShape);
+    const VoRect r = Shrink(GetClientRect(), kMargin);
+    drawer.DrawRectangle(r, frame, VoBlendMode::kAlphablend);
+    drawer.FillRectangle(Shrink(r, 1), GetColor().WithAlpha(frame.alpha), VoBlendMode::kAlphablend);
+}
+
+// Descriptions and saved states
+
+void VoColorSelectButton::LoadXmlAttributes(const VoXMLItem& element) {
+    VoButton::LoadXmlAttributes(element);
+    LoadColor(element);
+}
+
+/// It is no switch: the colour is all there is to keep.
+bool VoColorSelectButton::SaveState(VoXMLItem& state) const {
+    VoControl::SaveState(state);
+    state.SetAttribute("color", VoColorToHexText(GetColor()));
+    return true;
+}
+
+void VoColorSelectButton::LoadState(const VoXMLItem& state) {
+    VoControl::LoadState(state);
+    LoadColor(state);
+}
+
+void VoColorSelectButton::LoadColor(const VoXMLItem& state) {
+    if (const VoString* text = state.FindAttribute("color"))
+        SetColor(VoColorFromHexText(*text));
+}
