@@ -1,9 +1,12 @@
 #include "host/window/plugin_window.h"
 
+#include "core/error/exception.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/static_text.h"
 #include "gui/controls/switcher.h"
 #include "gui/controls/tracker.h"
+#include "gui/dialogs/file_dialog.h"
+#include "gui/dialogs/message_dialog.h"
 #include "gui/layout/grid.h"
 #include "gui/layout/stack.h"
 #include "host/window/parameter_value.h"
@@ -17,8 +20,32 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
     top.Place(parameters_);
     parameters_.Hints().ratio.y = 0;
     SetClientControl(&editor_);
+    AddFileButtons();
     AddParameters();
     plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
+}
+
+void VoHostPluginWindow::AddFileButtons() {
+    const auto add = [this](const VoString& name, VoStdIcon icon, const VoString& text, bool isSaving) {
+        VoCaptionButton& button =
+            AddCaptionButton(std::make_unique<VoCaptionButton>(name, VoContentDataRef({.image = icon})));
+        button.SetText(text);
+        button.GetClickEvent().Connect(*this, [this, isSaving] { ChooseFile(isSaving); });
+    };
+    add("load", VoStdIcon::kLoad, "Load the settings of the plug-in from a file.", false);
+    add("save", VoStdIcon::kSave, "Save the settings of the plug-in to a file.", true);
+}
+
+void VoHostPluginWindow::ChooseFile(bool isSaving) {
+    VoFileDialog dialog("settings", isSaving, isSaving ? "Save settings" : VoString("Load settings"),
+                        {{"Settings", {"xml"}}});
+    if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk))
+        return;
+    try {
+        isSaving ? SaveSettings(dialog.GetFilePath()) : LoadSettings(dialog.GetFilePath());
+    } catch (const VoException& failure) {
+        VoShowErrorBox(VoContentDataRef({.text = failure.GetMessage()}), this);
+    }
 }
 
 void VoHostPluginWindow::AddParameters() {

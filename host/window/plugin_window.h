@@ -21,6 +21,8 @@ public:
     void ShowParameters();
 
 private:
+    void AddFileButtons();
+    void ChooseFile(bool isSaving);
     void AddParameters();
     void AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter);
 

@@ -47,6 +47,21 @@ TEST_F(Program, TellsHostsTheWholePath) {
               std::string::npos);
 }
 
+TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
+    const VoEnvironmentVariable home("HOME", folder_.GetPath()),
+        config("XDG_CONFIG_HOME", folder_ / "config");
+    WriteWholeFile(folder_ / "script", "save before.xml\n"
+                                       "move save\nclick\ntype song\nkey Enter\n"
+                                       "move feedback\nwheel 120\nsave changed.xml\n"
+                                       "move save\nclick\ntype song\nkey Enter\nkey Enter\nkey Escape\n"
+                                       "move load\nclick\nmove \"song\"\ndoubleclick\nsave after.xml\n");
+    EXPECT_EQ(Run("panel Delay --input script"), 0) << complaint_;
+    const std::string before = ReadWholeFile(folder_ / "before.xml");
+    EXPECT_NE(ReadWholeFile(folder_ / "changed.xml"), before);
+    EXPECT_EQ(ReadWholeFile(folder_ / "song.xml"), before) << "replaced without an answer";
+    EXPECT_EQ(ReadWholeFile(folder_ / "after.xml"), before);
+}
+
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     for (const char* arguments : {
              "process Delay missing.wav out.wav",

@@ -82,12 +82,8 @@ void VoDirectoryTreeDynamic::SetName(const VoString& name) {
 VoContentDataRef VoDirectoryTreeDynamic::GetContent() const {
     if (!content_) {
         content_.emplace(VoContentData{.text = name_, .textFlags = kVoTextMiddle | kVoTextSingleLine});
-        if (options_.showsIcons && !isFile_) {
-            if (const auto icon = VoLoadFileIcon(GetPath(), kIconSize))
-                content_->Edit().image = icon;
-            else
-                content_->Edit().image = VoStdIcon::kDirectory;
-        }
+        if (options_.iconSize > 0)
+            content_->Edit().image = VoLoadFileIcon(GetPath(), options_.iconSize);
     }
     return *content_;
 }
@@ -95,12 +91,12 @@ VoContentDataRef VoDirectoryTreeDynamic::GetContent() const {
 // The tree
 
 VoDirectoryTreeControl::VoDirectoryTreeControl(VoControl* parent, const VoString& name,
-                                               const VoString& rootPath,
-                                               VoDirectoryTreeDynamic::Options options)
+                                               const VoString& rootPath, bool listsFiles, bool showsIcons)
     : VoTreeControl(parent, name) {
-    if (options.showsIcons)
+    if (showsIcons)
         SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kRowHeight)));
-    SetRoot(std::make_unique<VoDirectoryTreeDynamic>(rootPath, options));
+    SetRoot(std::make_unique<VoDirectoryTreeDynamic>(
+        rootPath, VoDirectoryTreeDynamic::Options{listsFiles, showsIcons ? ScaleWidth(kIconSize) : 0}));
     SetItemContent(VoContentDataRef({.text = VoTranslate("Root"), .font = VoStdFont::kItalic}));
 }
 

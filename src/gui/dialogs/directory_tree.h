@@ -9,7 +9,7 @@ class VoDirectoryTreeDynamic final : public VoTreeItem {
 public:
     struct Options {
         bool listsFiles = false;
-        bool showsIcons = true;
+        int iconSize = 0; ///< in pixels; 0: none
     };
 
     /// The root of a tree. The empty path is the root of the file system.
@@ -47,8 +47,8 @@ private:
 class VoDirectoryTreeControl final : public VoTreeControl {
 public:
     explicit VoDirectoryTreeControl(VoControl* parent, const VoString& name = {},
-                                    const VoString& rootPath = {},
-                                    VoDirectoryTreeDynamic::Options options = {});
+                                    const VoString& rootPath = {}, bool listsFiles = false,
+                                    bool showsIcons = true);
 
     /// The empty path is the root of the file system.
     void SetRootPath(const VoString& path);

@@ -33,12 +33,6 @@ void CheckPlace(const VoFilePlace& place) {
                          place.folder, place.root));
 }
 
-void CheckName(const VoString& name) {
-    const bool hasSeparator = name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0;
-    if (name.IsEmpty() || name == "." || name == ".." || hasSeparator)
-        VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
-}
-
 VoContentDataRef MakeText(const VoString& text) {
     return VoContentDataRef({.text = text});
 }
@@ -63,7 +57,7 @@ VoString AskForName(const VoString& prompt, VoString name, VoControl& control, U
         VoString trimmed = name;
         trimmed.Trim();
         if (Try(owner, [&] {
-                CheckName(trimmed);
+                VoCheckFileName(trimmed);
                 use(trimmed);
             }))
             return trimmed;
@@ -72,6 +66,12 @@ VoString AskForName(const VoString& prompt, VoString name, VoControl& control, U
 }
 
 } // namespace
+
+void VoCheckFileName(const VoString& name) {
+    const bool hasSeparator = name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0;
+    if (name.IsEmpty() || name == "." || name == ".." || hasSeparator)
+        VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
+}
 
 VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner) {
     return AskForName(VoTranslate("Enter new directory name"), {}, owner, [&](const VoString& name) {
@@ -110,8 +110,12 @@ bool VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoStri
 
 void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
                       std::initializer_list<VoFileButton> buttons) {
-    if (!layout)
+    if (!layout) {
         layout = &owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+        // The scroll bar belongs to what lies above the buttons.
+        if (VoControl* const scrollBar = owner.Find("VScrollBar"))
+            owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(*scrollBar);
+    }
     for (const VoFileButton& specification : buttons) {
         VoButton& button = owner.Add<VoButton>(
             VoString::FromLiteral(specification.name),

@@ -8,6 +8,9 @@
 class VoControl;
 class VoLayout;
 
+/// Raises a `VoException` when a typed name can't be that of a file, or would lead to another folder.
+void VoCheckFileName(const VoString& name);
+
 /// Where a person changes something on the disk.
 struct VoFilePlace {
     VoString root; ///< nothing outside of it is changed, not even where a link leads there

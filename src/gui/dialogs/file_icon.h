@@ -1,11 +1,7 @@
 #pragma once
 
-#include "core/text/string.h"
+#include "data/content/content.h"
 
-#include <memory>
-
-class VoBitmap;
-
-/// The picture that a folder gives itself and all below it by a file ".directoryicon" (PNG). Null when there is
-/// none: the style has icons for those.
-std::shared_ptr<const VoBitmap> VoLoadFileIcon(const VoString& path, int size);
+/// The picture for a file or folder in a row of text. A folder gives itself and all below it one of its own by a
+/// file ".directoryicon" (PNG), which is made smaller where it is larger than `size`.
+decltype(VoContentData::image) VoLoadFileIcon(const VoString& path, int size);

@@ -68,15 +68,10 @@ void VoFileListBox::ClearDirectory() {
 void VoFileListBox::ShowFiles() {
     SetItems(static_cast<int>(files_.size()), [this](int index) {
         const VoFoundFile& file = files_[static_cast<std::size_t>(index)];
-        VoContentDataRef content({.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine});
-        if (file.isDirectory) {
-            const auto icon = VoLoadFileIcon(VoJoinPath(directory_, file.name), kIconSize);
-            if (icon)
-                content.Edit().image = icon;
-            else
-                content.Edit().image = VoStdIcon::kDirectory;
-        }
-        return std::make_unique<FileItem>(file.name, content);
+        VoContentData content{.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
+        if (file.isDirectory || showsIcons_)
+            content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name), ScaleWidth(kIconSize));
+        return std::make_unique<FileItem>(file.name, VoContentDataRef(content));
     });
 }
 

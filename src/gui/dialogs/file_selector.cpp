@@ -8,9 +8,8 @@
 VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const VoString& rootPath,
                                const VoFileFilterList& filters, std::uint8_t flags)
     : VoPanel(parent, name, false), filters_(filters), splitter_(Add<VoSplitter>("splitter")),
-      tree_(splitter_.Add<VoDirectoryTreeControl>(
-          "DirectoryTree", rootPath,
-          VoDirectoryTreeDynamic::Options{.showsIcons = (flags & kVoDirectoryIcons) != 0})),
+      tree_(splitter_.Add<VoDirectoryTreeControl>("DirectoryTree", rootPath, false,
+                                                  (flags & kVoDirectoryIcons) != 0)),
       files_(splitter_.Add<VoFileListBox>(
           "FileList", false,
           (flags & kVoFileIcons) != 0 &&

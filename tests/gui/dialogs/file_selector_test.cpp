@@ -1,55 +1,7 @@
 #include "gui/dialogs/file_selector.h"
-#include "host/window/script.h"
-#include "support/gui_test.h"
-#include "support/temporary_folder.h"
+#include "gui/dialogs/files.h"
 
 namespace {
-
-namespace fs = std::filesystem;
-
-VoString PathOf(const fs::path& path) {
-    return VoString::FromUTF8(path.string());
-}
-
-class Files : public GuiTest {
-protected:
-    Files() {
-        for (const char* name : {"root/Drums/Kicks", "root/drum", "root/Été", "root/Ete", "outside/inner"})
-            fs::create_directories(folder / name);
-        for (const char* name : {"root/b.wav", "root/Été.wav", "root/Ete.wav", "root/Song.WAV", "root/a.xml",
-                                 "root/Drums/kick.wav", "root/Drums/Song.wav", "outside/keep.wav"})
-            WriteWholeFile(folder / name, name);
-    }
-
-    /// Uses the windows as the script says, from the next click on.
-    void Use(const char* script) {
-        std::istringstream lines(script);
-        VoHostScript person(desktop, lines, "script");
-        desktop.SetInput(&person);
-        while (person.HandleNext())
-            ;
-        desktop.SetInput(nullptr);
-        person.ThrowFailure();
-    }
-    template <class T, class... Arguments>
-    T& Show(Arguments&&... arguments) {
-        T& control = window->Add<T>("it", std::forward<Arguments>(arguments)...);
-        window->SetClientControl(&control);
-        window->Show();
-        desktop.Settle();
-        return control;
-    }
-    VoString GetTexts(const VoControl& control) {
-        VoStringList texts;
-        for (const VoControlRow& row : control.GetRows())
-            texts.push_back(row.text);
-        return VoJoinStrings(texts, "|");
-    }
-
-    VoTemporaryFolder folder;
-    const VoString root = PathOf(folder / "root");
-    std::unique_ptr<VoWindow> window = MakeWindow("window", {400, 300});
-};
 
 const VoFileFilterList kWave = {{"Wave", {"wav"}}};
 
@@ -60,12 +12,13 @@ TEST_F(Files, AreListedByName) {
     EXPECT_EQ(list.GetSelectedFile(), nullptr);
     EXPECT_EQ(list.GetSelectedFilePath(), "");
     list.SetDirectory(root);
-    EXPECT_EQ(GetTexts(list), VoString::FromUTF8("drum|Drums|Ete|Été|a.xml|b.wav|Ete.wav|Été.wav|Song.WAV"));
+    EXPECT_EQ(GetTexts(list),
+              VoString::FromUTF8("drum|Drums|Ete|Été|link|a.xml|b.wav|Ete.wav|Été.wav|Song.WAV"));
     EXPECT_EQ(list.GetSelectedText(), "drum");
     EXPECT_EQ(list.GetSelectedFileName(), "") << "it is a folder";
-    list.SetSelected(8, VoNotify::kNo);
+    list.SetSelected(9, VoNotify::kNo);
     list.SetDirectory(root, kWave);
-    EXPECT_EQ(GetTexts(list), VoString::FromUTF8("drum|Drums|Ete|Été|b|Ete|Été|Song"));
+    EXPECT_EQ(GetTexts(list), VoString::FromUTF8("drum|Drums|Ete|Été|link|b|Ete|Été|Song"));
     EXPECT_EQ(list.GetSelectedText(), "Song") << "the last one";
     EXPECT_EQ(list.GetSelectedFilePath(), root + "/Song.WAV");
 }

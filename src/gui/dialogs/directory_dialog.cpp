@@ -1,0 +1,58 @@
+#include "gui/dialogs/directory_dialog.h"
+
+#include "core/files/path.h"
+#include "core/text/translation.h"
+#include "gui/controls/edit.h"
+#include "gui/dialogs/dialog_window.h"
+#include "gui/layout/stack.h"
+
+VoDirectoryDialog::VoDirectoryDialog(const VoString& name, const VoString& caption, const VoString& rootPath)
+    : VoWindow(nullptr, name, caption), tree_(Add<VoDirectoryTreeControl>("tree", rootPath)),
+      custom_(Add<VoContainer>("custom")) {
+    tree_.SetMinimalClientSize({300, 300});
+    tree_.CreateButtons();
+    SetClientControl(&tree_);
+    VoDialogButtons(*this, true).ok.SetDefault();
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(custom_);
+}
+
+VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const VoString& rootPath)
+    : VoContainer(parent, name), edit_(Add<VoEdit>("path")), rootPath_(rootPath) {
+    edit_.Options().useParentHelp = true;
+    SetClientControl(&edit_);
+    VoForwardNotification(edit_.GetChangeEvent(), GetChangeEvent());
+
+    VoButton& select = Add<VoButton>("select", VoContentDataRef({.text = VoString("...")}));
+    select.Options().useParentHelp = true;
+    select.Hints().ratio.x = 0;
+    select.GetClickEvent().Connect(*this, [this] { ChooseDirectory(); });
+    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(select);
+}
+
+const VoString& VoDirectoryEdit::GetPath() const {
+    return edit_.GetText();
+}
+
+VoString VoDirectoryEdit::GetFullPath() const {
+    return VoJoinPath(rootPath_, GetPath());
+}
+
+void VoDirectoryEdit::SetFullPath(const VoString& path) {
+    edit_.SetText(VoGetRelativePath(path, rootPath_));
+}
+
+void VoDirectoryEdit::ChooseDirectory() {
+    const VoLink<VoControl> self(this);
+    VoDirectoryDialog dialog(GetName(), VoTranslate("Select path"), rootPath_);
+    dialog.Options().autoSaveState = false;
+    dialog.GetTree().SelectAbsolutePath(GetPath(), VoNotify::kNo);
+    if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk) || !self)
+        return;
+    edit_.SetText(dialog.GetTree().GetSelectedRelativePath());
+    NotifyChange();
+}
+
+void VoDirectoryEdit::LoadState(const VoXMLItem& state) {
+    VoContainer::LoadState(state);
+    GetChangeEvent().CallHandlersNow({nullptr, this});
+}

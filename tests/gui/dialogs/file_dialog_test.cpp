@@ -1,0 +1,102 @@
+#include "gui/dialogs/file_dialog.h"
+
+#include "gui/controls/edit.h"
+#include "gui/dialogs/directory_dialog.h"
+#include "gui/dialogs/files.h"
+
+namespace {
+
+const VoFileFilterList kWave = {{"Wave", {"wav"}}};
+const VoFileFilterList kKinds = {{"Wave", {"wav"}}, {"Audio", {"aif", "wav"}}, {"All", {}}};
+
+class FileDialogs : public Files {
+protected:
+    /// The name of the chosen file, from the root on; empty when none was.
+    std::string Choose(const std::string& script, bool isSaving, const VoFileFilterList& filters = {}) {
+        VoFileDialog dialog("files", isSaving, "Files", filters, root);
+        dialog.Options().autoSaveState = false;
+        const int result = UseModal(script, dialog);
+        return result == 1 ? dialog.GetFilePath().Substring(root.GetLength() + 1).ToUTF8() : "";
+    }
+};
+
+} // namespace
+
+TEST_F(FileDialogs, ChooseFilesToLoad) {
+    EXPECT_EQ(Choose("move \"b.wav\"\nclick\nmove ok\nclick", false), "b.wav");
+    EXPECT_EQ(Choose("move \"b.wav\"\ndoubleclick", false), "b.wav");
+    EXPECT_EQ(Choose("move \"Drums\"\nclick\nmove \"Song\"\nclick\nkey Enter", false, kWave),
+              "Drums/Song.wav");
+    EXPECT_EQ(Choose("move path\nclick\ntype drums\nkey Enter\nreads Drums\nmove ok\nclick", false),
+              "Drums/kick.wav");
+    // Where there is no file, none is chosen.
+    EXPECT_EQ(Choose("move \"drum\"\nclick\nmove ok\nclick\nmove \"You have to select a file.\"\nkey Enter\n"
+                     "key Escape",
+                     false),
+              "");
+    EXPECT_EQ(
+        Choose("move path\nclick\ntype nowhere\nkey Enter\n"
+               "move \"Sorry, this directory is not accessible.\"\nkey Enter\nreads nowhere\nkey Escape",
+               false),
+        "");
+}
+
+TEST_F(FileDialogs, NameFilesToSave) {
+    EXPECT_EQ(Choose("type song\nkey Enter", true, kWave), "song.wav");
+    EXPECT_EQ(Choose("type song.wav\nkey Enter", true, kWave), "song.wav.wav");
+    EXPECT_EQ(Choose("type song\nkey Enter", true, kKinds), "song.wav");
+    EXPECT_EQ(Choose("move filter\nclick\nmove #1\nclick\nmove filename\nclick\ntype song\nkey Enter", true,
+                     kKinds),
+              "song");
+    EXPECT_EQ(Choose("move \"Drums\"\nclick\nmove filename\nclick\ntype song\nkey Enter", true),
+              "Drums/song");
+    for (const char* bad : {"", "../song", "Drums"})
+        EXPECT_EQ(Choose("type " + std::string(bad) + "\nkey Enter\nkey Enter\nreads " + bad + "\nkey Escape",
+                         true),
+                  "")
+            << bad;
+}
+
+TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {
+    const std::string choose = "move \"Song\"\nclick\nmove filename\nclick\nreads Song\n";
+    WriteWholeFile(folder / "root/Song.wav", "");
+    EXPECT_EQ(Choose(choose + "key Enter\nkey Enter\nreads Song\nkey Escape", true, kWave), "")
+        << "no is the default";
+    EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.wav");
+    EXPECT_EQ(Choose("move \"b\"\ndoubleclick\nkey Enter\nkey Escape", true, kWave), "");
+}
+
+TEST_F(FileDialogs, OpenWhereTheyWereAccepted) {
+    VoFileDialog dialog("files", true, "Files", kKinds, root);
+    dialog.Options().autoSaveState = false;
+    dialog.GetSelector().SetPath("Drums", {});
+    VoXMLItem state("state");
+    UseModal("type kick\nmove filter\nclick\nmove #1\nclick\nkey Escape", dialog);
+    dialog.SaveState(state);
+    VoFileDialog next("files", true, "Files", kKinds, root);
+    next.Options().autoSaveState = false;
+    next.LoadState(state);
+    EXPECT_EQ(next.GetFilePath(), root + "/Drums/kick");
+    EXPECT_EQ(next.Find("path")->GetShownText(), "Drums");
+    EXPECT_EQ(next.Find("filter")->GetShownText(), "Audio (aif;wav)");
+    state.SetAttribute("filterindex", "5");
+    next.LoadState(state);
+    EXPECT_EQ(next.Find("filter")->GetShownText(), "Audio (aif;wav)");
+}
+
+TEST_F(FileDialogs, ChooseFolders) {
+    VoDirectoryEdit& edit = Show<VoDirectoryEdit>(root);
+    int changes = 0;
+    edit.GetChangeEvent().Connect(*window, [&] { ++changes; });
+    Use("move select\nclick\nmove \"Drums\"\nclick\nmove okbutton\nclick");
+    EXPECT_EQ(edit.GetPath(), "Drums");
+    EXPECT_EQ(edit.GetFullPath(), root + "/Drums");
+    EXPECT_EQ(changes, 1);
+    edit.SetFullPath(root + "/Drums/Kicks");
+    Use("move select\nclick\nkey Up\nkey Escape");
+    EXPECT_EQ(edit.GetPath(), "Drums/Kicks");
+    Use("move select\nclick\nkey Up\nkey Up\nmove okbutton\nclick"); // its folder, and whatever is above that
+    EXPECT_EQ(edit.GetPath(), "drum");
+    Use("move select\nclick\nmove \"Root\"\nclick\nmove okbutton\nclick");
+    EXPECT_EQ(edit.GetPath(), "");
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "host/window/script.h"
+#include "support/gui_test.h"
+#include "support/temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+inline VoString PathOf(const fs::path& path) {
+    return VoString::FromUTF8(path.string());
+}
+
+/// A folder "root" with others and files in it, and a link that leads out of it.
+class Files : public GuiTest {
+protected:
+    Files() {
+        for (const char* name : {"root/Drums/Kicks", "root/drum", "root/Été", "root/Ete", "outside/inner"})
+            fs::create_directories(folder / name);
+        for (const char* name : {"root/b.wav", "root/Été.wav", "root/Ete.wav", "root/Song.WAV", "root/a.xml",
+                                 "root/Drums/kick.wav", "root/Drums/Song.wav", "outside/keep.wav"})
+            WriteWholeFile(folder / name, name);
+        fs::create_directory_symlink(folder / "outside", folder / "root/link");
+    }
+
+    /// Uses the windows as the script says. Its command "reads" compares the text that is being edited.
+    void Use(const std::string& script) {
+        UseWith(script, [this](VoHostScript& person) {
+            while (person.HandleNext())
+                ;
+            return 0;
+        });
+    }
+    /// Shows a dialog and uses it as the script says. Answers its result.
+    int UseModal(const std::string& script, VoControl& dialog) {
+        return UseWith(script, [&](VoHostScript&) { return dialog.ShowModal(window.get()); });
+    }
+    template <class T, class... Arguments>
+    T& Show(Arguments&&... arguments) {
+        T& control = window->Add<T>("it", std::forward<Arguments>(arguments)...);
+        window->SetClientControl(&control);
+        window->Show();
+        desktop.Settle();
+        return control;
+    }
+    VoString GetTexts(const VoControl& control) {
+        VoStringList texts;
+        for (const VoControlRow& row : control.GetRows())
+            texts.push_back(row.text);
+        return VoJoinStrings(texts, "|");
+    }
+
+    template <class Run>
+    int UseWith(const std::string& script, Run run) {
+        std::istringstream lines(script);
+        VoHostScript person(desktop, lines, "script");
+        person.AddCommand("reads", [&](std::istringstream& arguments) {
+            const std::string expected = VoReadRest(arguments);
+            EXPECT_EQ(desktop.GetActiveWindow()->GetFocusedControl()->GetShownText().ToUTF8(), expected);
+        });
+        desktop.SetInput(&person);
+        const int result = run(person);
+        desktop.SetInput(nullptr);
+        try {
+            person.ThrowFailure();
+        } catch (const VoException& failure) {
+            ADD_FAILURE() << failure.GetMessage().ToUTF8();
+        }
+        return result;
+    }
+
+    VoTemporaryFolder folder;
+    const VoString root = PathOf(folder / "root");
+    std::unique_ptr<VoWindow> window = MakeWindow("window", {400, 300});
+};
