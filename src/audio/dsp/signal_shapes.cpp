@@ -103,6 +103,10 @@ const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
     return shapes.shapes[static_cast<std::size_t>(index)];
 }
 
+VoNameTable VoSignalShapes::GetNames() {
+    return kNames;
+}
+
 VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {
     if (position >= kCount - 1)
         return {kCount - 2, 1.0};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/text/string.h"
+#include "data/values/enumerations.h"
 
 #include <array>
 
@@ -18,6 +18,7 @@ public:
     };
 
     static const Shape& Get(int index);
+    static VoNameTable GetNames();
     /// Positions run from 0 to 15; the last one is wholly the last shape.
     static Blend SplitPosition(double position);
 };

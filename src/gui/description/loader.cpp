@@ -20,6 +20,8 @@
 #include "gui/editors/color_editor.h"
 #include "gui/editors/color_select_button.h"
 #include "gui/editors/graph_editor.h"
+#include "gui/editors/signal_editor.h"
+#include "gui/editors/vector_editor.h"
 #include "gui/layout/corner.h"
 #include "gui/layout/grid.h"
 #include "gui/layout/simple.h"
@@ -91,6 +93,8 @@ constexpr Element kElements[] = {
     {"filelistbox", MakeControl<VoFileListBox>},
     {"fileselector", MakeControl<VoFileSelector>},
     {"grapheditor", MakeControl<VoGraphEditor>},
+    {"signalgeneratoreditor", MakeControl<VoSignalGeneratorEditor>},
+    {"vector2deditor", MakeControl<VoVector2DEditor>},
 };
 
 } // namespace

@@ -1,26 +1,9 @@
 #include "gui/controls/menu.h"
 
+#include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
-#include <functional>
-
 namespace {
-
-/// What a person does while a menu is open.
-class Actions final : public VoHostInput {
-public:
-    explicit Actions(std::vector<std::function<void()>> actions) : actions_(std::move(actions)) {}
-    bool HandleNext() override {
-        if (next_ == actions_.size())
-            return false;
-        actions_[next_++]();
-        return true;
-    }
-
-private:
-    std::vector<std::function<void()>> actions_;
-    std::size_t next_ = 0;
-};
 
 class MenuTest : public GuiTest {
 protected:
@@ -37,10 +20,8 @@ protected:
     /// The answer of the menu, shown with its corner at (50, 60), and the command that was chosen.
     std::pair<int, int> Run(std::vector<std::function<void()>> actions, VoPoint place = {50, 60}) {
         desktop.MoveMouse(place);
-        Actions input(std::move(actions));
-        desktop.SetInput(&input);
+        const DesktopActions input(desktop, std::move(actions));
         const int answer = menu.ShowModal(window.get());
-        desktop.SetInput(nullptr);
         return {answer, menu.GetChosenCommand()};
     }
     std::function<void()> Key(std::uint32_t key) {

@@ -1,0 +1,111 @@
+#include "gui/editors/vector_editor.h"
+
+#include "core/text/formatter.h"
+#include "data/text_scanner.h"
+#include "gui/description/members.h"
+
+#include <cmath>
+
+namespace {
+
+/// "3,4" or "3;4".
+VoPointPrecise ParseVector(const VoString& text) {
+    VoPointPrecise vector;
+    VoTextScanner scanner("{0},{1}", text);
+    if (scanner.GetCount() != 2)
+        scanner = VoTextScanner("{0};{1}", text);
+    scanner.Read(vector.x).Read(vector.y);
+    return vector;
+}
+
+} // namespace
+
+VoVector2DEditor::VoVector2DEditor(VoControl* parent, const VoString& name,
+                                   const VoValueSource<VoPointPrecise>& vector)
+    : VoControl(parent, name), vector_(vector) {
+    Hints().ratio = {0, 0};
+    Hints().alignment = VoAlignment::kCenter;
+    ApplyStyleSize();
+}
+
+void VoVector2DEditor::SetVector(VoPointPrecise vector) {
+    const VoGuiLock lock;
+    const double length = std::hypot(vector.x, vector.y);
+    *vector_ = length > 0 ? VoPointPrecise{vector.x / length, vector.y / length} : vector;
+    Repaint();
+}
+
+void VoVector2DEditor::BindVector(VoPointPrecise& variable) {
+    vector_ = VoValueSource<VoPointPrecise>::To(variable);
+    SetVector(variable);
+}
+
+VoPoint VoVector2DEditor::GetCentre() const {
+    const VoRect& area = GetControlRect();
+    return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+}
+
+void VoVector2DEditor::PointAt(VoPoint point) {
+    const VoPoint way = point - GetCentre();
+    SetVector({static_cast<double>(way.x), static_cast<double>(way.y)});
+    NotifyChange();
+}
+
+bool VoVector2DEditor::OnInputEvent(const VoInputEvent& event) {
+    switch (event.kind) {
+    case VoInputKind::kPress:
+    case VoInputKind::kDoubleClick:
+    case VoInputKind::kMove:
+        if (IsPressed(VoClick::kLeft))
+            PointAt(event.point - GetWindowPosition());
+        return true;
+    default:
+        return VoControl::OnInputEvent(event);
+    }
+}
+
+VoString VoVector2DEditor::GetShownText() const {
+    return VoFormat("{0;.2},{1;.2}", GetVector().x, GetVector().y);
+}
+
+VoPoint VoVector2DEditor::ComputeMinimalSize() {
+    return {ScaleWidth(64), ScaleHeight(64)};
+}
+
+void VoVector2DEditor::PaintContent(VoDrawer& drawer) const {
+    const VoRect& area = GetControlRect();
+    const VoPoint centre = GetCentre();
+    const int radius = std::min(area.GetWidth(), area.GetHeight()) / 2;
+    const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
+    const VoColor ring = color.WithAlpha(VoScaleAlpha(color.alpha, 120));
+    drawer.FillEllipse(centre, 3, ring, VoBlendMode::kAlphablend);
+    drawer.DrawEllipse(centre, radius, ring, VoBlendMode::kAlphablend);
+    drawer.MoveTo(centre);
+    drawer.LineTo({static_cast<int>(centre.x + GetVector().x * radius),
+                   static_cast<int>(centre.y + GetVector().y * radius)},
+                  color, VoBlendMode::kAlphablend);
+}
+
+void VoVector2DEditor::GetHelpText(VoXMLItem& hint) const {
+    VoControl::GetHelpText(hint);
+    VoFillHint(hint, "Vector editor is a simple control used to specify a 2D vector.",
+               {"Click/drag using <control>left mouse button</control> to set the vector direction."});
+}
+
+void VoVector2DEditor::LoadXmlAttributes(const VoXMLItem& element) {
+    VoControl::LoadXmlAttributes(element);
+    if (const VoString* value = element.FindAttribute("value"))
+        SetVector(ParseVector(*value));
+}
+
+bool VoVector2DEditor::SaveState(VoXMLItem& state) const {
+    VoControl::SaveState(state);
+    state.SetNumber("x", GetVector().x);
+    state.SetNumber("y", GetVector().y);
+    return true;
+}
+
+void VoVector2DEditor::LoadState(const VoXMLItem& state) {
+    VoControl::LoadState(state);
+    SetVector({state.GetNumber("x", GetVector().x), state.GetNumber("y", GetVector().y)});
+}

@@ -1,0 +1,81 @@
+#include "gui/editors/signal_editor.h"
+
+#include "gui/controls/tracker.h"
+#include "support/desktop_actions.h"
+#include "support/expect_error.h"
+#include "support/gui_test.h"
+
+namespace {
+
+class SignalGeneratorEditor : public GuiTest {
+protected:
+    SignalGeneratorEditor() {
+        window->Options().autoDetectMinimalSize = false;
+        window->SetClientControl(&editor);
+        window->SetSize({400, 200});
+        window->Show();
+        editor.GetChangeEvent().Connect(listener, [this] { ++changes; });
+        desktop.Settle();
+    }
+    void Click(VoPoint place, VoClick button) {
+        desktop.MoveMouse(place);
+        desktop.PressButton(button);
+        desktop.ReleaseButton(button);
+        desktop.Settle();
+    }
+    VoString GetText(const VoString& tracker) { return editor.Find(tracker)->GetShownText(); }
+
+    VoSignalGenerator generator;
+    std::unique_ptr<VoWindow> window = MakeWindow();
+    VoSignalGeneratorEditor& editor = window->Add<VoSignalGeneratorEditor>("editor", &generator);
+    VoEventTarget listener;
+    int changes = 0;
+};
+
+} // namespace
+
+TEST_F(SignalGeneratorEditor, MixesShapes) {
+    EXPECT_EQ(GetText("Shape"), VoString("Sine"));
+    auto& shape = dynamic_cast<VoTracker&>(*editor.Find("Shape"));
+    shape.SetNormalizedValue(2.3 / 15);
+    desktop.Settle();
+    EXPECT_EQ(GetText("Shape"), VoString("70% Sine power 8, 30% Sine power 4"));
+    EXPECT_NEAR(generator.wave.fraction, 0.3, 1e-9) << "the wave has followed";
+    EXPECT_EQ(changes, 1);
+    dynamic_cast<VoTracker&>(*editor.Find("EnvelopeDepth")).SetNormalizedValue(1);
+    desktop.Settle();
+    EXPECT_EQ(generator.ValueAtPhase(0.125), 0.5) << "the drawn one rises in a straight line";
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(SignalGeneratorEditor, OffersShapesInAMenu) {
+    for (const VoClick button : {VoClick::kLeft, VoClick::kRight}) {
+        generator.position = 2;
+        const DesktopActions actions(desktop, {[&] {
+                                         desktop.PressKey(kVoKeyEnd);
+                                         desktop.PressKey(kVoKeyEnter);
+                                     }});
+        Click({200, 150}, button);
+        EXPECT_EQ(generator.position, 15);
+        EXPECT_EQ(GetText("Shape"), VoString("Mess"));
+    }
+    EXPECT_EQ(changes, 2);
+    const DesktopActions actions(desktop, {[&] { desktop.PressKey(kVoKeyEscape); }});
+    Click({200, 150}, VoClick::kLeft);
+    EXPECT_EQ(generator.position, 15);
+    EXPECT_EQ(changes, 2) << "nothing was chosen";
+}
+
+TEST_F(SignalGeneratorEditor, ReadsDescriptionsAndKeepsState) {
+    VoSignalGeneratorEditor own(nullptr);
+    own.LoadXmlAttributes(Described("<signalgeneratoreditor type='saw'/>"));
+    EXPECT_EQ(own.Find("Shape")->GetShownText(), VoString("Saw"));
+    EXPECT_EQ(own.GetGenerator().ValueAtPhase(0), 1) << "its wave, too";
+    ExpectError([&] { own.LoadXmlAttributes(Described("<signalgeneratoreditor type='Square'/>")); },
+                "Invalid VoSignalShapes identifier to parse (Square).");
+    VoXMLItem state("state");
+    own.SaveState(state);
+    editor.LoadState(state);
+    EXPECT_EQ(GetText("Shape"), VoString("Saw"));
+    EXPECT_EQ(generator.ValueAtPhase(0), 1);
+}
