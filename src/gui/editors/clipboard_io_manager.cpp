@@ -1,46 +1,101 @@
 #include "gui/editors/clipboard_io_manager.h"
 
 #include "core/clipboard/clipboard.h"
+#include "core/text/formatter.h"
+#include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/message_dialog.h"
 
-VoClipboardIOManager::VoClipboardIOManager(VoControl& control, const VoString& type,
+namespace {
+
+void ShowError(const VoString& text, VoControl& owner) {
+    VoShowErrorBox(VoContentDataRef({.text = text}), &owner);
+}
+
+} // namespace
+
+VoClipboardIOManager::VoClipboardIOManager(VoControl& control, const VoStateFormat& format,
                                            std::function<void(const VoXMLItem& state)> restore)
-    : control_(control), type_(type), restore_(std::move(restore)) {
+    : control_(control), format_(format), restore_(std::move(restore)) {
     if (!restore_)
         restore_ = [&control](const VoXMLItem& state) { control.LoadState(state); };
 }
 
-void VoClipboardIOManager::CreateClipboardButtons() {
+void VoClipboardIOManager::CreateButtons(bool forClipboard, bool forFiles) {
     const auto add = [this](const char* name, VoStdIcon icon, void (VoClipboardIOManager::*act)()) {
         VoCaptionButton& button = control_.AddCaptionButton(std::make_unique<VoCaptionButton>(
             VoString::FromLiteral(name), VoContentDataRef({.image = icon})));
         button.GetClickEvent().Connect(*this, [this, act] { (this->*act)(); });
-        return &button;
     };
-    add("copy", VoStdIcon::kClipboardCopy, &VoClipboardIOManager::CopyToClipboard);
-    add("paste", VoStdIcon::kClipboardPaste, &VoClipboardIOManager::PasteFromClipboard)->SetEndsGroup(true);
+    if (forClipboard) {
+        add("copy", VoStdIcon::kClipboardCopy, &VoClipboardIOManager::CopyToClipboard);
+        add("paste", VoStdIcon::kClipboardPaste, &VoClipboardIOManager::PasteFromClipboard);
+    }
+    if (forFiles) {
+        add("load", VoStdIcon::kLoad, &VoClipboardIOManager::LoadFromFile);
+        add("save", VoStdIcon::kSave, &VoClipboardIOManager::SaveToFile);
+    }
+    if (forClipboard || forFiles)
+        control_.GetCaptionButtons().back()->SetEndsGroup(true);
+}
+
+VoXMLItem VoClipboardIOManager::Save() const {
+    const VoGuiLock lock;
+    VoXMLItem state(format_.type);
+    control_.SaveState(state);
+    return state;
+}
+
+void VoClipboardIOManager::Restore(const VoXMLItem& state) {
+    const VoGuiLock lock;
+    restore_(state);
+    control_.UpdateLayout();
+    changed_.Fire(*VoGetWindowsConfiguration(), {.sender = &control_});
 }
 
 void VoClipboardIOManager::CopyToClipboard() {
     try {
-        const VoGuiLock lock;
-        VoXMLItem state(type_);
-        control_.SaveState(state);
-        state.WriteToClipboard(VoRegisterClipboardFormat(type_));
+        Save().WriteToClipboard(VoRegisterClipboardFormat(format_.type));
     } catch (const VoException& error) {
-        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), &control_);
+        ShowError(error.GetMessage(), control_);
     }
 }
 
 void VoClipboardIOManager::PasteFromClipboard() {
     try {
         VoXMLItem state;
-        state.ReadFromClipboard(VoRegisterClipboardFormat(type_));
-        const VoGuiLock lock;
-        restore_(state);
-        control_.UpdateLayout();
-        changed_.Fire(*VoGetWindowsConfiguration(), {.sender = &control_});
+        state.ReadFromClipboard(VoRegisterClipboardFormat(format_.type));
+        Restore(state);
     } catch (const VoException& error) {
-        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), &control_);
+        ShowError(error.GetMessage(), control_);
+    }
+}
+
+void VoClipboardIOManager::LoadFromFile() {
+    const VoLink<VoControl> control = &control_;
+    VoFileDialog dialog(format_.type + "io", false,
+                        format_.loadTitle.IsEmpty() ? VoTranslate("Load") : format_.loadTitle,
+                        {format_.files});
+    if (dialog.ShowModal(&control_) != static_cast<int>(VoModalValue::kOk) || !control)
+        return;
+    try {
+        VoXMLItem state;
+        state.LoadFromFile(dialog.GetFilePath());
+        Restore(state);
+    } catch (const VoException&) {
+        ShowError(VoFormat(VoTranslate("Error loading file \"{0}\"."), dialog.GetFilePath()), control_);
+    }
+}
+
+void VoClipboardIOManager::SaveToFile() {
+    const VoLink<VoControl> control = &control_;
+    VoFileDialog dialog(format_.type + "io", true,
+                        format_.saveTitle.IsEmpty() ? VoTranslate("Save") : format_.saveTitle,
+                        {format_.files});
+    if (dialog.ShowModal(&control_) != static_cast<int>(VoModalValue::kOk) || !control)
+        return;
+    try {
+        Save().SaveToFile(dialog.GetFilePath());
+    } catch (const VoException&) {
+        ShowError(VoFormat(VoTranslate("Error saving file \"{0}\"."), dialog.GetFilePath()), control_);
     }
 }

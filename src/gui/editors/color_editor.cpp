@@ -34,11 +34,15 @@ private:
 } // namespace
 
 VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoValueSource<VoColor>& color)
-    : VoPanel(parent, name), color_(color),
-      clipboard_(*this, "vocolor", [this](const VoXMLItem& state) { LoadColor(state); }),
+    : VoPanel(parent, name), color_(color), clipboard_(*this,
+                                                       {"vocolor",
+                                                        {VoTranslate("Color"), {"vocolor"}},
+                                                        VoTranslate("Load color"),
+                                                        VoTranslate("Save color")},
+                                                       [this](const VoXMLItem& state) { LoadColor(state); }),
       presets_(std::make_unique<ColorPresets>(*this)), field_(Add<VoColorEditorField>("field")) {
     Options().saveSubControlState = false;
-    clipboard_.CreateClipboardButtons();
+    clipboard_.CreateButtons(true, false);
     VoForwardNotification(clipboard_.GetChangeEvent(), GetChangeEvent());
     presets_->CreatePresetButton(*this);
     VoForwardNotification(presets_->GetChangeEvent(), GetChangeEvent());

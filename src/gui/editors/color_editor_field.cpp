@@ -2,7 +2,8 @@
 
 namespace {
 
-constexpr int kSize = 256; ///< of the plane, and the height of the strip
+// Pixels of a description.
+constexpr int kSize = 256; ///< of the plane, and the height of the strip: one for each value of a component
 constexpr int kStripWidth = 24;
 constexpr int kGap = 16;
 constexpr int kStripLeft = kSize + kGap;
@@ -81,25 +82,29 @@ void VoColorEditorField::RenderStrip() {
 }
 
 VoPoint VoColorEditorField::ComputeMinimalSize() {
-    return {kStripLeft + kStripWidth + kGap, kSize};
+    return {ScaleWidth(kStripLeft + kStripWidth + kGap), ScaleHeight(kSize)};
 }
 
 void VoColorEditorField::PaintContent(VoDrawer& drawer) const {
-    const VoRect area = GetOwnRect();
+    const auto draw = [&](const VoBitmap& picture, int left) {
+        const VoPoint size = {ScaleWidth(picture.GetWidth()), ScaleHeight(picture.GetHeight())};
+        drawer.DrawStretchedBitmap(VoRectAt({ScaleWidth(left), 0}, size), picture, picture.GetBounds(), 255,
+                                   VoBlendMode::kCopy);
+    };
     const Axes& axes = GetAxes();
-    drawer.DrawBitmap(area, plane_, {0, 0}, 255, VoBlendMode::kCopy);
+    draw(plane_, 0);
     const VoPoint marker = {hsv_.*axes.x, 255 - hsv_.*axes.y};
     const VoColor under = plane_.GetPixel(marker.x, marker.y);
     const bool isBright = std::max({under.red, under.green, under.blue}) >= 128;
-    drawer.DrawEllipse(marker, 4, VoColor(isBright ? 0xff000000 : 0xffffffff), VoBlendMode::kAlphablend);
+    drawer.DrawEllipse({ScaleWidth(marker.x), ScaleHeight(marker.y)}, ScaleWidth(4),
+                       VoColor(isBright ? 0xff000000 : 0xffffffff), VoBlendMode::kAlphablend);
 
-    drawer.DrawBitmap({kStripLeft, area.top, area.right, area.bottom}, strip_, {0, 0}, 255,
-                      VoBlendMode::kCopy);
-    const int row = 255 - hsv_.*axes.strip;
+    draw(strip_, kStripLeft);
+    const int row = ScaleHeight(255 - hsv_.*axes.strip);
     const VoColor tick = drawer.GetStyleValue(VoStdColor::kShape);
     for (const int left : {kStripLeft - kTick, kStripLeft + kStripWidth}) {
-        drawer.MoveTo({left, row});
-        drawer.LineTo({left + kTick - 1, row}, tick, VoBlendMode::kAlphablend);
+        drawer.MoveTo({ScaleWidth(left), row});
+        drawer.LineTo({ScaleWidth(left + kTick) - 1, row}, tick, VoBlendMode::kAlphablend);
     }
 }
 
@@ -116,9 +121,9 @@ bool VoColorEditorField::OnInputEvent(const VoInputEvent& event) {
 void VoColorEditorField::Pick(VoPoint point) {
     const VoGuiLock lock;
     const Axes& axes = GetAxes();
-    const std::uint8_t y = LimitToByte(255 - point.y);
-    if (point.x < kSize + kGap / 2) {
-        hsv_.*axes.x = LimitToByte(point.x);
+    const std::uint8_t y = LimitToByte(255 - point.y * kSize / ScaleHeight(kSize));
+    if (point.x < ScaleWidth(kSize + kGap / 2)) {
+        hsv_.*axes.x = LimitToByte(point.x * kSize / ScaleWidth(kSize));
         hsv_.*axes.y = y;
         RenderStrip();
     } else {
