@@ -5,6 +5,7 @@ VoHostWindows::VoHostWindows() {
 }
 
 VoHostWindows::~VoHostWindows() {
+    help_.reset();
     VoSetWindowsConfiguration(nullptr);
     StopReceiving();
 }
@@ -15,4 +16,9 @@ VoModule* VoHostWindows::GetApplicationModule() {
         module_->Initialize();
     }
     return module_.get();
+}
+
+void VoHostWindows::ShowHelp(VoControl& control) {
+    help_.reset();
+    help_ = VoHostHelpWindow::Open(control);
 }

@@ -3,6 +3,7 @@
 #include "core/clipboard/memory_clipboard.h"
 #include "core/module/module.h"
 #include "host/window/desktop.h"
+#include "host/window/help_window.h"
 
 /// The host's window system. Whoever makes it is the user-interface thread: it alone uses controls, sends the
 /// plug-ins' commands 0 to 20 and delivers events.
@@ -20,6 +21,7 @@ public:
     VoStyle* GetDefaultStyle() override { return style_.get(); }
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
+    void ShowHelp(VoControl& control) override;
     void WakeUp() override { wake_.Unlock(); }
     /// Until an event was posted, or the time is over.
     void WaitForEvents(std::uint32_t milliseconds) { wake_.Lock(milliseconds); }
@@ -31,4 +33,5 @@ private:
     std::unique_ptr<VoStyle> style_;
     std::unique_ptr<VoModule> module_;
     VoHostDesktop desktop_{*this, guiLock_};
+    std::unique_ptr<VoHostHelpWindow> help_; ///< the last one that was opened
 };

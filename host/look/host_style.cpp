@@ -177,15 +177,18 @@ VoPoint VoHostStyle::ComputeOuterSize(const VoControl& control, VoPoint clientSi
 }
 
 VoPoint VoHostStyle::GetMinimalClientSize(const VoControl& control) {
-    // A window has room for buttons as high as they are by default, whatever they show.
-    if (control.GetControlType() == VoControlType::kButton)
-        return {0, OuterToClientExtent(control, VoAxis::kVertical, GetDefaultSize(control).y)};
+    // Windows have room for the default size of all that lies in them.
+    const VoPoint size = GetDefaultSize(control);
+    VoPoint least = VoMax({}, {OuterToClientExtent(control, VoAxis::kHorizontal, size.x),
+                               OuterToClientExtent(control, VoAxis::kVertical, size.y)});
     if (GetCaptionHeight(control) == 0)
-        return {};
+        return least;
     const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
     const int partsWidth =
         parts.empty() ? 0 : parts.back().rectangle.right - parts.front().rectangle.left + 1;
-    return {GetCaptionFont(control).GetTextWidth(control.GetCaption()) + partsWidth + brush_.Scale(24), 0};
+    least.x = std::max(least.x, GetCaptionFont(control).GetTextWidth(control.GetCaption()) + partsWidth +
+                                    brush_.Scale(24));
+    return least;
 }
 
 VoPoint VoHostStyle::GetDefaultSize(const VoControl& control) {

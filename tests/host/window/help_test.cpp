@@ -1,0 +1,77 @@
+#include "gui/controls/menu.h"
+#include "gui/controls/tracker.h"
+#include "gui/layout/stack.h"
+#include "support/gui_test.h"
+
+namespace {
+
+struct HelpTest : GuiTest {
+    /// What the topmost window says after F1 over a control; empty when no help came.
+    std::string AskAbout(VoControl& control) {
+        const VoRect rectangle = desktop.GetWindowRect(control.GetWindow());
+        desktop.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition() +
+                          VoPoint{2, 2});
+        desktop.PressKey(kVoKeyF1);
+        desktop.Settle();
+        VoControl& top = *desktop.GetShownWindows().back();
+        return top.GetName() == VoString("help") ? top.GetChildren().front()->GetShownText().ToUTF8() : "";
+    }
+};
+
+} // namespace
+
+TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
+    auto window = MakeWindow("window", {200, 100});
+    auto& panel = window->Add<VoPanel>("panel");
+    window->AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical)).Place(panel);
+    auto& layout = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    auto& tracker = panel.Add<VoTracker>("tracker");
+    auto& mute = panel.Add<VoPanel>("mute");
+    for (VoControl* control : {static_cast<VoControl*>(&tracker), static_cast<VoControl*>(&mute)}) {
+        control->SetMinimalClientSize({100, 20});
+        layout.Place(*control);
+    }
+    tracker.SetHelp("<name>Length</name> of the sound");
+    panel.SetHelp("1 < 2, told as it is");
+    window->Show();
+
+    const std::string text = AskAbout(tracker);
+    EXPECT_TRUE(text.starts_with("Length of the sound\nTracker is ")) << text;
+    EXPECT_NE(text.find("\nClick/drag using left mouse button to change the value."), std::string::npos);
+    desktop.PressKey(kVoKeyEscape);
+    desktop.Settle();
+    EXPECT_EQ(desktop.GetShownWindows().back(), window.get());
+
+    // What has nothing to say leaves it to the panel around it, which tells of all that it holds.
+    const std::string ofPanel = "1 < 2, told as it is\nLength of the sound";
+    EXPECT_EQ(AskAbout(mute), ofPanel);
+    desktop.PressKey(kVoKeyEscape);
+    tracker.Options().useParentHelp = true;
+    EXPECT_EQ(AskAbout(tracker), ofPanel);
+
+    // The help closes with the window that it belongs to.
+    window.reset();
+    EXPECT_TRUE(desktop.GetShownWindows().empty());
+}
+
+TEST_F(HelpTest, HelpOfAMenuOutlivesTheMenu) {
+    auto window = MakeWindow("window", {200, 100});
+    window->Show();
+    VoMenu menu;
+    menu.AddItem("Delete", std::nullopt, 1);
+    struct Asking : VoHostInput {
+        std::function<void()> ask;
+        bool HandleNext() override {
+            if (!ask)
+                return false;
+            std::exchange(ask, nullptr)();
+            return true;
+        }
+    } input;
+    std::string text;
+    input.ask = [&] { text = AskAbout(menu); };
+    desktop.SetInput(&input);
+    EXPECT_EQ(menu.ShowModal(window.get()), static_cast<int>(VoModalValue::kCancel));
+    EXPECT_FALSE(text.empty());
+    EXPECT_EQ(desktop.GetShownWindows().back()->GetName(), VoString("help"));
+}
