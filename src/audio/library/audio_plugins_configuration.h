@@ -24,6 +24,8 @@ public:
     static VoAudioPluginsConfiguration* Get();
 
     const VoString& GetSampleFolder() const { return sampleFolder_; }
+    const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
+    const VoString& GetMultiSampleFolder() const { return multiSampleFolder_; }
     /// A further folder for samples, which the user chooses; empty at first.
     VoString GetCustomSamplePath() const;
     void SetCustomSamplePath(const VoString& path);

@@ -106,13 +106,20 @@ void VoPlugin::NotifyHost(VoHostNotification notification) {
 void VoPlugin::EditSettings(std::uint32_t version, const std::function<void()>& change) {
     {
         const EditScope edit(*this);
-        if (version != settingsVersion_)
+        if (!EditSettingsQuietly(version, change))
             return;
-        change();
         NotifyHost(kVoSettingsChanged);
     }
     const EditScope edit(*this);
     UpdateParameters();
+}
+
+bool VoPlugin::EditSettingsQuietly(std::uint32_t version, const std::function<void()>& change) {
+    const EditScope edit(*this);
+    if (version != settingsVersion_)
+        return false;
+    change();
+    return true;
 }
 
 VoPlugin::EditScope::~EditScope() {

@@ -89,6 +89,8 @@ public:
     /// For panels: `change` puts edited settings in place, the host hears of it, and then what follows from them
     /// is updated. Nothing happens when other settings came since the version that was edited.
     void EditSettings(std::uint32_t version, const std::function<void()>& change);
+    /// The change alone; false when it didn't happen.
+    bool EditSettingsQuietly(std::uint32_t version, const std::function<void()>& change);
 
 protected:
     VoParameterDescriptor& GetParameter(int index) { return parameters_[static_cast<std::size_t>(index)]; }

@@ -1,7 +1,5 @@
 #include "data/xml/entities.h"
 
-#include "core/text/string.h"
-
 #include <algorithm>
 
 namespace {
@@ -30,4 +28,12 @@ void VoDecodeEntities(std::u16string& text) {
         from += entity ? entity->name.size() + 2 : 1;
     }
     text.resize(to);
+}
+
+VoString VoQuoteInMarkup(VoString text) {
+    text.ReplaceChar(u'&', "&amp;");
+    text.ReplaceChar(u'<', "&lt;");
+    text.ReplaceChar(u'>', "&gt;");
+    text.ReplaceChar(u'"', "&quot;");
+    return text;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <string>
-#include <string_view>
+#include "core/text/string.h"
 
 /// A character that markup can't hold as it is, and what stands for it between "&" and ";".
 struct VoEntity {
@@ -15,3 +14,6 @@ inline constexpr VoEntity kVoEntities[] = {{u'&', u"amp"},  {u'<', u"lt"},   {u'
 
 /// Any other reference stays as it is.
 void VoDecodeEntities(std::u16string& text);
+
+/// A text as part of a markup, which shows it as it is: names that people or files gave.
+VoString VoQuoteInMarkup(VoString text);

@@ -1,6 +1,10 @@
 #include "plugins/editors/panels.h"
 
 #include "plugins/editors/limiter_editor.h"
+#include "plugins/editors/multisampler_editor.h"
+#include "plugins/editors/sampler_editor.h"
+#include "plugins/editors/scratcher_editor.h"
+#include "plugins/editors/subsample_editor.h"
 #include "plugins/editors/synthesizer_editor.h"
 
 namespace {
@@ -14,6 +18,10 @@ std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
 
 constexpr VoPluginPanelFactory kPanels[] = {
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
+    MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,
+    MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,
+    MakePanel<VoSubSampleEditor, VoSubSampleSynthesizerAudioStreamPlugin>,
+    MakePanel<VoScratcherEditor, VoScratcherAudioStreamPlugin>,
     MakePanel<VoSynthesizerEditor, VoSynthesizer4NNAudioStreamPlugin>,
 };
 

@@ -22,9 +22,9 @@ void VoBandPassEditor::Build(VoControl& parent) {
         auto& box = panel.Add<VoCheckBox>(filter_.typeName + name, VoContentDataRef({.text = text}),
                                           VoValueSource<int>::To(state));
         box.SetHelp(VoFormat(VoTranslate(help), source));
-        box.Hints().span.x = 2;
         VoForwardNotification(box.GetChangeEvent(), filter_.changed);
         grid.Place(box);
+        box.Hints().span.x = 2;
         grid.EndRow();
     };
     const auto addTracker = [&](const VoString& name, const VoString& label, std::shared_ptr<VoValue> value,

@@ -1,0 +1,138 @@
+#include "plugins/editors/multisampler_editor.h"
+
+#include "audio/library/audio_plugins_configuration.h"
+#include "core/text/formatter.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "data/values/value_kinds.h"
+#include "data/xml/entities.h"
+#include "graphics/scoped_clip_rect.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/stack.h"
+#include "plugins/editors/bound_value.h"
+
+void VoMultiSamplerEditor::ReadSettings() {
+    file = plugin_.GetFile();
+    multisample_ = plugin_.GetMultiSample();
+    mix_ = plugin_.GetMix();
+}
+
+void VoMultiSamplerEditor::Build(VoControl& parent) {
+    auto& column = parent.Add<VoContainer>("controls");
+    parent.SetClientControl(&column);
+    auto& grid = static_cast<VoLayoutGrid&>(column.AddLayout(std::make_unique<VoLayoutGrid>(2)));
+    grid.SetVerticalFill(true);
+    const auto placeRow = [&](VoControl& control) {
+        grid.Place(control);
+        control.Hints().span.x = 2;
+        grid.EndRow();
+    };
+    constexpr int kRows = 8;
+    placeRow(AddSelector(column, "FileSelector", VoAudioPluginsConfiguration::Get()->GetMultiSampleFolder(),
+                         {{VoTranslate("Multisamples"), {"kdMultiSample"}}},
+                         kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
+                         VoTranslate("<name>File selector</name> provides source multisample selection.")));
+    const auto addGraphs = [&](const VoString& name, const VoString& caption,
+                               const VoString& help) -> VoGraphEditor& {
+        auto& editor = column.Add<VoGraphEditor>(name);
+        editor.SetCaption(VoTranslate(caption));
+        editor.SetHelp(VoTranslate(help));
+        editor.SetMinimalClientSize({0, 130});
+        placeRow(editor);
+        return editor;
+    };
+    auto& envelope = addGraphs("Envelope", "Envelope",
+                               "<name>Envelope graph</name> defines resulting sample volume envelope.");
+    waveform_.AddTo(envelope);
+    auto& velocity =
+        addGraphs("Velocity", "Velocity layer mapping",
+                  "<name>Velocity graph</name> defines mapping of velocities to integrated layers.");
+    velocity.AddGraph(layers_);
+    for (std::size_t track = 0; track < tracks_.size(); ++track) {
+        BuildTrack(column, track);
+        grid.Place(*tracks_[track]);
+    }
+    PlayFirstFile();
+}
+
+void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
+    auto& panel = parent.Add<VoPanel>("panel" + VoString::FromUInt64(track));
+    tracks_[track] = &panel;
+    panel.Hints().ratio.y = 0;
+    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft));
+    const auto edit = [this] { EditQuietly([this] { plugin_.SetMix(mix_); }); };
+    const auto toggle = [this, edit] {
+        edit();
+        ShowTracks();
+    };
+    VoTrackMix::Track& mix = mix_.tracks[track];
+    row.Place(AddSwitch(
+        panel, "enabling", VoContentDataRef({.image = VoStdIcon::kEnable}), mix.isEnabled,
+        VoTranslate("<name><img icon=enable> button</name> enables or disables the sample track."), toggle));
+    VoButton& solo = AddButton(panel, "solo", VoContentDataRef({.text = VoString("S")}),
+                               VoTranslate("<name>S button</name> solos or unsolos track."), toggle);
+    solo.SetSwitchable(true);
+    solo.SetUnswitchable(true);
+    solo.BindSwitchValue(&mix_.solo);
+    solo.SetSwitchedValue(static_cast<int>(track));
+    row.Place(solo);
+    const auto labelOf = [](const char* text) {
+        return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
+    };
+    AddTracker(panel, labelOf("Panorama"), "pan", VoBindValue(VoValuePan(), mix.pan),
+               VoTranslate("<name>Panorama</name> defines panorama of the track and applies to all samples."),
+               edit);
+    AddTracker(panel, labelOf("Volume"), "volume", VoBindValue(VoValueVolume(), mix.volume),
+               VoTranslate("<name>Volume</name> defines volume of the track and applies to all samples."),
+               edit);
+    panel.AdaptSize();
+}
+
+void VoMultiSamplerEditor::ShowSettings() {
+    VoInstrumentEditor::ShowSettings();
+    waveform_.Show(
+        multisample_ ? std::shared_ptr<const VoSampleBuffer>(multisample_, &multisample_->LoadDisplaySound())
+                     : nullptr);
+    ShowTracks();
+}
+
+void VoMultiSamplerEditor::ShowTracks() {
+    if (!GetParent())
+        return;
+    const std::span<const VoMultiSample::Track> tracks =
+        multisample_ ? multisample_->GetTracks() : std::span<const VoMultiSample::Track>();
+    for (std::size_t i = 0; i < tracks_.size(); ++i) {
+        VoPanel& panel = *tracks_[i];
+        panel.SetVisible(tracks.size() > 1 && i < tracks.size());
+        if (!panel.IsVisible())
+            continue;
+        const VoMultiSample::Track& track = tracks[i];
+        panel.SetCaption(VoFormat("{0} ({1})", track.name, VoVolumeText(track.volume)),
+                         VoCaptionType::kSmall);
+        panel.SetHelp(VoFormat(VoTranslate("<name>{0} panel</name> provides settings for the sample track."),
+                               VoQuoteInMarkup(track.name)));
+        constexpr std::size_t kButtons = 2;
+        for (std::size_t child = kButtons; child < panel.GetChildren().size(); ++child)
+            panel.GetChildren()[child]->SetEnabled(mix_.IsAudible(static_cast<int>(i)));
+    }
+}
+
+void VoMultiSamplerEditor::PlayFile() {
+    Edit([this] { plugin_.SetFile(file); });
+    const VoPlugin::EditScope edit(plugin_);
+    plugin_.NotifyHost(kVoEditorChanged);
+}
+
+void VoMultiSamplerEditor::Layers::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    if (!panel_.multisample_)
+        return;
+    const VoGraphAxis axis = editor.GetAxis(VoAxis::kVertical);
+    const VoRect& area = editor.GetGraphArea();
+    const VoScopedClipRect clip(drawer, area, true);
+    const VoColor shade = GetColor(drawer);
+    const auto& groups = panel_.multisample_->GetGroups();
+    for (std::size_t i = 1; i < groups.size(); i += 2)
+        drawer.FillRectangle(
+            {area.left, axis.ToWholePixel(groups[i].rms), area.right, axis.ToWholePixel(groups[i - 1].rms)},
+            shade.WithAlpha(VoScaleAlpha(shade.alpha, 100)), VoBlendMode::kAlphablend);
+}

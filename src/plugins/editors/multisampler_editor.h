@@ -1,0 +1,46 @@
+#pragma once
+
+#include "plugins/editors/instrument_editor.h"
+#include "plugins/editors/sound_background.h"
+#include "plugins/instruments/multisampler/multisampler_plugin.h"
+
+/// The file, the curves and the tracks of a multisampler.
+class VoMultiSamplerEditor final : public VoInstrumentEditor {
+public:
+    explicit VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plugin)
+        : VoInstrumentEditor(plugin), plugin_(plugin), layers_(*this) {}
+
+protected:
+    void ReadSettings() override;
+    void Build(VoControl& parent) override;
+    void ShowSettings() override;
+    void PlayFile() override;
+    bool HasSound() const override { return multisample_ != nullptr; }
+
+private:
+    /// Shades every other loudness of the recordings, so that one sees which of them a velocity plays.
+    class Layers final : public VoGraph {
+    public:
+        explicit Layers(const VoMultiSamplerEditor& panel) : panel_(panel) {
+            takesInput = false;
+            color = VoStdColor::kBlue;
+        }
+
+        void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
+
+    private:
+        const VoMultiSamplerEditor& panel_;
+    };
+
+    void BuildTrack(VoControl& parent, std::size_t track);
+    void ShowTracks();
+
+    VoMultiSamplerAudioStreamPlugin& plugin_;
+    // Copies.
+    std::shared_ptr<VoMultiSample> multisample_;
+    VoTrackMix mix_;
+
+    VoSoundBackground waveform_;
+    Layers layers_;
+    std::array<VoLink<VoPanel>, VoMultiSample::kMaxTracks> tracks_;
+};

@@ -1,0 +1,75 @@
+#include "plugins/editors/sample_editor.h"
+
+#include "core/text/translation.h"
+#include "gui/controls/check_box.h"
+#include "gui/layout/stack.h"
+
+namespace {
+
+VoString GetRoot(bool isCustom) {
+    const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    return isCustom ? configuration.GetCustomSamplePath() : configuration.GetSampleFolder();
+}
+
+} // namespace
+
+void VoSampleEditor::ReadSettings() {
+    file = plugin_.GetFile();
+    isCustom_ = file.isCustom;
+    sample = plugin_.GetSample();
+}
+
+void VoSampleEditor::Build(VoControl& parent) {
+    const VoString help = VoTranslate(
+        "<name>Custom sample path</name> can be used to access your own set of samples outside the Kadenzo "
+        "sample path. Once you specify this directory, it will be shared among all of plugins using samples. "
+        "Then when you enable custom sample path for particular instances, you will be browsing your own "
+        "samples. Once again note that the target path is shared between all instances of any plugin working "
+        "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
+        "it "
+        "to a single custom sample path.");
+    VoLayout& top = parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    auto& custom =
+        parent.Add<VoCheckBox>("customsamplepath", VoContentDataRef({.text = VoString("Custom sample path")}),
+                               VoValueSource<int>::To(isCustom_));
+    custom.SetHelp(help);
+    custom.Hints().ratio.x = 0;
+    Connect(custom.GetChangeEvent(), [this] { ChangeRoot(); });
+    top.Place(custom);
+    auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
+    folder.SetHelp(help);
+    folder.SetFullPath(GetRoot(true));
+    Connect(folder.GetChangeEvent(), [this] {
+        if (folder_)
+            VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
+        ChangeRoot();
+    });
+    folder_ = &folder;
+    top.Place(folder);
+
+    constexpr int kRows = 8;
+    auto& selector = AddSelector(parent, "sampleselector", GetRoot(file.isCustom), {},
+                                 kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
+                                 VoTranslate("<name>File selector</name> provides source sample selection."));
+    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(selector);
+}
+
+void VoSampleEditor::ChangeRoot() {
+    if (!GetSelector())
+        return;
+    file.isCustom = isCustom_ != 0;
+    GetSelector()->SetRootPath(GetRoot(file.isCustom));
+    PlaySelectedFile();
+}
+
+void VoSampleEditor::ShowSettings() {
+    if (folder_)
+        folder_->SetEnabled(file.isCustom);
+    if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file.isCustom))
+        GetSelector()->SetRootPath(GetRoot(file.isCustom));
+    VoInstrumentEditor::ShowSettings();
+}
+
+void VoSampleEditor::PlayFile() {
+    Edit([this] { plugin_.SetFile(file); });
+}

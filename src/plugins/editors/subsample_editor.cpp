@@ -1,0 +1,175 @@
+#include "plugins/editors/subsample_editor.h"
+
+#include "audio/library/audio_plugins_configuration.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/stack.h"
+#include "plugins/editors/bound_value.h"
+
+namespace {
+
+constexpr const char* kBandNames[] = {"Subbass 1", "Subbass 2", "Bass 1", "Bass 2",       "Middle 1",
+                                      "Middle 2",  "High 1",    "High 2", "Ultra high 1", "Ultra high 2"};
+/// How far each band may be moved either way.
+constexpr std::int32_t kOffsetRanges[] = {16, 16, 32, 32, 32, 64, 128, 256, 512, 512};
+
+VoContentDataRef MakeLabel(const VoString& text) {
+    return VoContentDataRef({.text = VoTranslate(text)});
+}
+
+VoLayoutGrid& AddGrid(VoControl& control) {
+    return static_cast<VoLayoutGrid&>(control.AddLayout(std::make_unique<VoLayoutGrid>(2)));
+}
+
+} // namespace
+
+VoSubSampleEditor::VoSubSampleEditor(VoSubSampleSynthesizerAudioStreamPlugin& plugin)
+    : VoInstrumentEditor(plugin), plugin_(plugin) {
+    for (std::size_t i = 0; i < bands_.size(); ++i) {
+        VoSubSampleBand& band = generator_.bands[i];
+        bands_[i] = {VoBindValue(VoValueNumber<float>(0.0F, 0.0F, 0.0F, 0.1F, 0.1F), band.colour),
+                     VoBindValue(VoValueNumber<std::int32_t>(0, -kOffsetRanges[i], kOffsetRanges[i], 1, 1),
+                                 band.offsetModification),
+                     VoBindValue(VoValueVolume(), band.volume)};
+        bands_[i].volume->smallStep = 0.01;
+        bands_[i].volume->largeStep = 0.1;
+    }
+}
+
+void VoSubSampleEditor::ReadSettings() {
+    file = plugin_.GetFile();
+    library_ = plugin_.GetLibrary();
+    sound_ =
+        plugin_.GetSound().GetLength() > 0 ? std::make_shared<VoSampleBuffer>(plugin_.GetSound()) : nullptr;
+    generator_ = plugin_.GetBands();
+    spread_ = plugin_.GetSpread();
+    volumeDeviance_ = static_cast<double>(plugin_.deviances.volume);
+    offsetDeviance_ = static_cast<double>(plugin_.deviances.offset);
+    for (std::size_t i = 0; i < bands_.size(); ++i) {
+        const std::size_t count = library_ ? library_->GetGroup(static_cast<int>(i)).records.size() : 0;
+        bands_[i].color->maximum = static_cast<float>(std::max<std::size_t>(count, 1) - 1);
+    }
+}
+
+void VoSubSampleEditor::Build(VoControl& parent) {
+    auto& column = parent.Add<VoContainer>("controls");
+    parent.SetClientControl(&column);
+    VoLayoutGrid& grid = AddGrid(column);
+    grid.SetVerticalFill(true);
+    const auto placeRow = [&](VoControl& control) {
+        grid.Place(control);
+        control.Hints().span.x = 2;
+        grid.EndRow();
+    };
+    constexpr int kRows = 6;
+    placeRow(AddSelector(
+        column, "libraryselector", VoAudioPluginsConfiguration::Get()->GetSubSampleLibraryFolder(),
+        {{VoTranslate("SubSample libraries"), {"kdSubSampleLib"}}},
+        kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
+        VoTranslate("<name>File selector</name> provides source subsample library selection.")));
+
+    auto& envelope = column.Add<VoGraphEditor>("envelope");
+    envelope.SetCaption(VoTranslate("Envelope"));
+    envelope.SetHelp(VoTranslate("<name>Envelope graph</name> defines resulting sample volume envelope."));
+    envelope.SetMinimalClientSize({0, 120});
+    waveform_.AddTo(envelope);
+    placeRow(envelope);
+
+    auto& random = column.Add<VoContainer>("random");
+    random.Hints().ratio.y = 0;
+    VoLayout& row = random.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
+    VoButton& randomize = AddButton(
+        random, "randomize", MakeLabel("Randomize"),
+        VoTranslate("<name>Randomize button</name> configures random settings, hence a different sound."),
+        [this] { Randomize(); });
+    randomize.Hints().ratio.x = 0;
+    row.Place(randomize);
+    auto& randomization = random.Add<VoPanel>("randomizationpanel", false);
+    BuildRandomization(randomization);
+    row.Place(randomization);
+    placeRow(random);
+
+    for (std::size_t i = 0; i < bands_.size(); ++i) {
+        auto& panel = column.Add<VoPanel>("panel" + VoString::FromUInt64(i));
+        BuildBand(panel, i);
+        grid.Place(panel);
+    }
+    PlayFirstFile();
+}
+
+void VoSubSampleEditor::BuildRandomization(VoPanel& panel) {
+    panel.SetCaption(VoTranslate("Randomization"));
+    panel.SetHelp(VoTranslate("<name>Randomization panel</name> contains randomization parameters."));
+    panel.Hints().ratio.y = 0;
+    AddGrid(panel);
+    const auto keepDeviances = [this] {
+        EditQuietly([this] {
+            plugin_.deviances = {static_cast<float>(volumeDeviance_), static_cast<float>(offsetDeviance_)};
+        });
+    };
+    AddTracker(
+        panel, MakeLabel("Volume deviance"), "volumedeviance",
+        VoBindValue(VoValuePercents(0.1), volumeDeviance_),
+        VoTranslate("<name>Volume deviance</name> defines how much can separate bands distinguish in volume "
+                    "when randomized."),
+        keepDeviances);
+    AddTracker(
+        panel, MakeLabel("Offset deviance"), "offsetdeviance",
+        VoBindValue(VoValuePercents(), offsetDeviance_),
+        VoTranslate("<name>Offset deviance</name> determines how much can separate bands distinguish in "
+                    "offset when randomized. Note that this can usually cause weird effects because of "
+                    "phase subtraction, so you will probably leave this zero."),
+        keepDeviances);
+    AddTracker(
+        panel, MakeLabel("Color offset between channels"), "coloroffset",
+        VoBindValue(VoValueNumber<float>(0.2F, 0.0F, 1.0F, 0.01F, 0.01F), spread_),
+        VoTranslate("<name>Color offset between channels</name> affects colors of all bands depending on "
+                    "channel. So this is a cool way to provide some sort of stereo expansion. Higher "
+                    "number causes bigger differences and therefore more stereo sound."),
+        [this] { Render(); });
+    panel.AdaptSize();
+}
+
+void VoSubSampleEditor::BuildBand(VoPanel& panel, std::size_t index) {
+    const VoString number = VoString::FromUInt64(index);
+    panel.SetCaption(VoString::FromLiteral(kBandNames[index]), VoCaptionType::kSmall);
+    panel.Hints().ratio.y = 0;
+    AddGrid(panel);
+    const auto render = [this] { Render(); };
+    AddTracker(
+        panel, MakeLabel("Color"), "color" + number, bands_[index].color,
+        VoTranslate("<name>Color</name> defines color of the band. There is no simple system in this, so you "
+                    "can change this randomly."),
+        render);
+    AddTracker(
+        panel, MakeLabel("Offset"), "offset" + number, bands_[index].offset,
+        VoTranslate("<name>Offset</name> can shift the position of subsample to higher or lower frequencies. "
+                    "Note that this can usually cause weird effects because of phase subtraction so you "
+                    "will probably leave this zero."),
+        render);
+    AddTracker(
+        panel, MakeLabel("Volume"), "volume" + number, bands_[index].volume,
+        VoTranslate("<name>Volume</name> defines volume of the band. You can consider this an equalizer."),
+        render);
+    panel.AdaptSize();
+}
+
+void VoSubSampleEditor::ShowSettings() {
+    VoInstrumentEditor::ShowSettings();
+    waveform_.Show(sound_);
+}
+
+void VoSubSampleEditor::PlayFile() {
+    Edit([this] { plugin_.SetFile(file); });
+}
+
+void VoSubSampleEditor::Randomize() {
+    Edit([this] { plugin_.Randomize(); });
+    OnSettingsLoaded();
+}
+
+void VoSubSampleEditor::Render() {
+    Edit([this] { plugin_.SetBands(generator_, spread_); });
+    OnSettingsLoaded();
+}
