@@ -27,7 +27,9 @@ struct VoPluginGeneratorEntry {
     std::uint32_t kind = 0;
     VoString name;
     VoSignalGenerator* generator = nullptr;
-    VoControl** editor = nullptr; ///< where the plug-in keeps the generator's open editor; may be null
+    /// Of an effect with one generator, the address of a `VoControl*` that names the generator's editor while it is
+    /// open. Of an effect with several, that editor itself: null while it is closed.
+    void* editor = nullptr;
 };
 static_assert(sizeof(VoPluginGeneratorEntry) == 40);
 

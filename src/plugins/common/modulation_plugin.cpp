@@ -17,6 +17,13 @@ VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> paramete
     PublishGenerators(entries_);
 }
 
+void VoModulationPlugin::PublishShapeEditor(int index, VoControl* editor) {
+    if (entries_.size() == 1)
+        editor_ = editor;
+    else
+        entries_[static_cast<std::size_t>(index)].editor = editor;
+}
+
 void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {
     VoPlugin::SaveSettings(settings);
     for (std::size_t i = 0; i < shapes_.size(); ++i) {

@@ -13,6 +13,17 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
+    int GetShapeCount() const { return static_cast<int>(shapes_.size()); }
+    /// Changes under the edit lock. Its wave is exchanged between blocks.
+    const VoSignalGenerator& GetShape(int index = 0) const {
+        return shapes_[static_cast<std::size_t>(index)];
+    }
+    void SetShape(int index, const VoSignalGenerator& shape) {
+        shapes_[static_cast<std::size_t>(index)] = shape;
+    }
+    /// Lets the host find the open editor of a shape. Null: it is about to end.
+    void PublishShapeEditor(int index, VoControl* editor);
+
 protected:
     struct ShapeSpec {
         VoString caption; ///< for the host
@@ -22,9 +33,6 @@ protected:
     VoModulationPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
                        std::vector<ShapeSpec> shapes = {{"Shape", "shape"}});
 
-    const VoSignalGenerator& GetShape(int index = 0) const {
-        return shapes_[static_cast<std::size_t>(index)];
-    }
     /// Periods that an oscillator moves on with every frame, for a parameter that holds the logarithm of its
     /// rate.
     double GetPhaseStep(int parameter) const {

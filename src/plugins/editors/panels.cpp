@@ -1,6 +1,7 @@
 #include "plugins/editors/panels.h"
 
 #include "plugins/editors/limiter_editor.h"
+#include "plugins/editors/modulation_editor.h"
 #include "plugins/editors/multisampler_editor.h"
 #include "plugins/editors/sampler_editor.h"
 #include "plugins/editors/scratcher_editor.h"
@@ -22,6 +23,8 @@ constexpr VoPluginPanelFactory kPanels[] = {
     MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,
     MakePanel<VoSubSampleEditor, VoSubSampleSynthesizerAudioStreamPlugin>,
     MakePanel<VoScratcherEditor, VoScratcherAudioStreamPlugin>,
+    MakePanel<VoAutopanEditor, VoAutopanAudioEffectPlugin>,
+    MakePanel<VoModulationEditor, VoModulationPlugin>,
     MakePanel<VoSynthesizerEditor, VoSynthesizer4NNAudioStreamPlugin>,
 };
 

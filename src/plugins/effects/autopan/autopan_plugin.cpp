@@ -1,7 +1,7 @@
+#include "plugins/effects/autopan/autopan_plugin.h"
+
 #include "plugins/common/entry.h"
-#include "plugins/common/modulation_plugin.h"
 #include "plugins/common/shared_parameters.h"
-#include "plugins/effects/autopan/autopan.h"
 
 namespace {
 
@@ -15,26 +15,17 @@ const VoParameterSpec kParameters[] = {
     VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
 };
 
-/// Lets the sound wander between the sides.
-class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
-public:
-    VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
-
-    void UpdateParameters() override {
-        const VoScopedLock lock(GetLock());
-        autopan_.phase.SetStep(GetPhaseStep(kRate));
-    }
-
-protected:
-    void Process(const VoChannels& input, VoChannels output) override {
-        autopan_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
-    }
-    void Skip(int frames) override { autopan_.phase.Advance(frames); }
-
-private:
-    VoAutopan autopan_;
-};
-
 } // namespace
+
+VoAutopanAudioEffectPlugin::VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
+
+void VoAutopanAudioEffectPlugin::UpdateParameters() {
+    const VoScopedLock lock(GetLock());
+    autopan_.phase.SetStep(GetPhaseStep(kRate));
+}
+
+void VoAutopanAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
+    autopan_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
+}
 
 VO_PLUGIN_ENTRY(Autopan, AudioEffect)

@@ -1,0 +1,41 @@
+#include "plugins/editors/modulation_editor.h"
+
+#include "core/text/formatter.h"
+#include "core/text/translation.h"
+#include "gui/editors/signal_editor.h"
+#include "gui/layout/stack.h"
+
+void VoModulationEditor::ReadSettings() {
+    for (std::size_t i = 0; i < shapes_.size(); ++i)
+        shapes_[i] = plugin_.GetShape(static_cast<int>(i));
+}
+
+void VoModulationEditor::Build(VoControl& parent) {
+    if (shapes_.size() == 1) {
+        VoSignalGeneratorEditor& editor = AddShape(parent, VoString::FromLiteral(name_), 0);
+        editor.SetHelp(VoTranslate(VoString::FromLiteral(help_)));
+        parent.SetClientControl(&editor);
+        return;
+    }
+    for (int i = 0; i < plugin_.GetShapeCount(); ++i) {
+        VoSignalGeneratorEditor& editor = AddShape(parent, VoFormat("signaleditor{0}", i), i);
+        editor.SetCaption(VoFormat(VoTranslate("Oscillator {0} shape"), i + 1), VoCaptionType::kSmall);
+        editor.SetHelp(VoFormat(
+            VoTranslate("<name>Oscillator {0} shape</name> defines shape of an oscillator."), i + 1));
+        parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(editor);
+    }
+}
+
+VoSignalGeneratorEditor& VoModulationEditor::AddShape(VoControl& parent, const VoString& name, int index) {
+    VoSignalGenerator& shape = shapes_[static_cast<std::size_t>(index)];
+    auto& editor = parent.Add<VoSignalGeneratorEditor>(name, &shape);
+    Connect(editor.GetChangeEvent(),
+            [this, index, &shape] { Edit([&] { plugin_.SetShape(index, shape); }); });
+    plugin_.PublishShapeEditor(index, &editor);
+    return editor;
+}
+
+void VoModulationEditor::OnClosed() {
+    for (int i = 0; i < plugin_.GetShapeCount(); ++i)
+        plugin_.PublishShapeEditor(i, nullptr);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "plugins/common/modulation_plugin.h"
+#include "plugins/effects/autopan/autopan.h"
+
+/// Lets the sound wander between the sides.
+class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
+public:
+    VoAutopanAudioEffectPlugin();
+
+    void UpdateParameters() override;
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override;
+    void Skip(int frames) override { autopan_.phase.Advance(frames); }
+
+private:
+    VoAutopan autopan_;
+};

@@ -1,0 +1,3 @@
+#include "gui/editors/signal_editor.h"
+#include "support/panel_test.h"
+
