@@ -55,8 +55,7 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kPanel);
         break;
     case VoControlType::kControl:
-        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kRaised);
-        DrawFocus(face, kPanelRadius);
+        DrawGround(face);
         break;
     case VoControlType::kButton:
     case VoControlType::kCaptionButton:
@@ -114,6 +113,17 @@ void VoHostStyle::DrawFocus(const Face& face, int radius) {
         brush_.FrameRound(face.drawer, VoInset(face.area, light), std::max(0, brush_.Scale(radius) - light),
                           line, VoPalette::kWell);
     brush_.FrameRound(face.drawer, face.area, brush_.Scale(radius), light, VoPalette::kLight);
+}
+
+/// Pictures and graphs stand on a ground of their own, beside trackers and zoomers that belong to them. A caption
+/// holds all of it together on a panel.
+void VoHostStyle::DrawGround(const Face& face) {
+    if (GetCaptionHeight(face.control) != 0)
+        brush_.FillRound(face.drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kPanel);
+    Face ground = face;
+    ground.area = face.control.GetControlRect();
+    brush_.FillRound(face.drawer, ground.area, brush_.Scale(kRadius), VoPalette::kRaised);
+    DrawFocus(ground, kRadius);
 }
 
 void VoHostStyle::DrawWindow(const Face& face) {

@@ -157,9 +157,11 @@ int VoHostStyle::GetCaptionHeight(const VoControl& control) const {
 }
 
 VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
-    const TypeMeasures measures = GetMeasures(control.GetControlType());
-    return {brush_.Scale(measures.left), brush_.Scale(measures.top) + GetCaptionHeight(control),
-            brush_.Scale(measures.right), brush_.Scale(measures.bottom)};
+    const int caption = GetCaptionHeight(control);
+    const bool isOnPanel = caption != 0 && control.GetControlType() == VoControlType::kControl;
+    const TypeMeasures measures = GetMeasures(isOnPanel ? VoControlType::kPanel : control.GetControlType());
+    return {brush_.Scale(measures.left), brush_.Scale(measures.top) + caption, brush_.Scale(measures.right),
+            brush_.Scale(measures.bottom)};
 }
 
 int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {

@@ -81,6 +81,7 @@ private:
 
     // How each kind of control looks.
     struct Face;
+    void DrawGround(const Face& face);
     void DrawWindow(const Face& face);
     void DrawButton(const Face& face);
     void DrawCheckBox(const Face& face);

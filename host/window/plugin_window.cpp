@@ -66,6 +66,7 @@ void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor&
         grid.EndRow();
     auto& label = parameters_.Add<VoStatic>(parameter.identifier + "Label",
                                             VoContentDataRef({.text = parameter.caption}));
+    label.Hints().ratio = {0, 0};
     grid.Place(label);
     if (parameter.kind == VoParameterKind::kHeading) {
         label.SetFont(VoStdFont::kBold);
@@ -83,7 +84,6 @@ void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor&
         control = &parameters_.Add<VoTracker>(parameter.identifier, value);
     constexpr int kWidth = 160;
     control->SetMinimalClientSize({kWidth, 0});
-    label.Hints().ratio.x = 0;
     grid.Place(*control);
     control->SetLabel(&label);
     control->SetHelp(parameter.help);

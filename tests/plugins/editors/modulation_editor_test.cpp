@@ -1,3 +1,78 @@
 #include "gui/editors/signal_editor.h"
 #include "support/panel_test.h"
 
+namespace {
+
+struct TremoloEditor : PanelTest {
+    TremoloEditor() : PanelTest("VoTremoloAudioEffectPluginInterface") {}
+
+    /// A second of steady sound, which the wave lets tremble.
+    static std::vector<float> Play(VoHostPlugin& player) {
+        std::vector<float> sound(48000, 0.5f);
+        float* channel = sound.data();
+        player.Call(100, 1, 48000);
+        player.Call(101, &channel, &channel, 48000);
+        return sound;
+    }
+};
+
+struct RingModulatorEditor : PanelTest {
+    RingModulatorEditor() : PanelTest("VoRingModulatorAudioEffectPluginInterface", {600, 700}) {}
+};
+
+} // namespace
+
+TEST_F(TremoloEditor, BringsItsWaveToTheSoundAndToTheHost) {
+    VoHostPlugin another(library.FindEntry("VoTremoloAudioEffectPluginInterface"));
+    const VoXMLItem initial = Save(); // which rounds the rate
+    plugin.Call(12, &initial);
+    another.Call(12, &initial);
+    desktop.Settle();
+    const std::vector<float> sine = Play(plugin);
+    EXPECT_EQ(Play(another), sine);
+
+    Click("Shape"); // the middle of the shapes
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector{1}) << "told once";
+    const VoXMLItem settings = Save();
+    EXPECT_NEAR(settings.FindSubItem("shape")->GetNumber("value", 0), 7.5, 0.2);
+
+    const std::vector<float> changed = Play(plugin);
+    EXPECT_NE(changed, sine);
+    another.Call(12, &settings);
+    EXPECT_EQ(Play(another), changed) << "what is heard is what is saved";
+}
+
+TEST_F(TremoloEditor, ShowsWhatTheHostLoads) {
+    const auto& editor = Get<VoSignalGeneratorEditor>("signaleditor");
+    const VoRect picture = editor.GetControlRect();
+    const VoPoint crest = GetOrigin(editor) + VoPoint{picture.left + picture.GetWidth() / 4,
+                                                      picture.top + picture.GetHeight() / 5};
+    const VoColor filled = GetPixel(crest);
+    Load(R"(<settings><shape value="0"/></settings>)"); // thin peaks
+    EXPECT_EQ(Get("Shape").GetShownText(), VoString("Exponencial"));
+    EXPECT_NE(GetPixel(crest - VoPoint{picture.GetWidth() / 10, 0}), filled);
+    EXPECT_EQ(plugin.GetNotifications(), 0);
+    Load(R"(<settings shape="11"/>)");
+    EXPECT_EQ(Get("Shape").GetShownText(), VoString("Rectangle"));
+    EXPECT_EQ(GetPixel(crest - VoPoint{picture.GetWidth() / 10, 0}), filled);
+}
+
+TEST_F(RingModulatorEditor, HasAWaveForEachOscillator) {
+    const VoControl &first = Get("signaleditor0"), &second = Get("signaleditor1");
+    EXPECT_GT(GetOrigin(second).y, GetOrigin(first).y);
+    EXPECT_EQ(first.GetCaption(), VoString("Oscillator 1 shape"));
+    Click(GetPlace(*second.Find("Shape")));
+    const VoXMLItem settings = Save();
+    EXPECT_EQ(settings.FindSubItem("Shape0")->GetNumber("value", 0), 5);
+    EXPECT_NEAR(settings.FindSubItem("Shape1")->GetNumber("value", 0), 7.5, 0.2);
+
+    // The host finds them beside their generators.
+    const std::span entries(plugin.GetInfo().generators, 2);
+    EXPECT_EQ(entries[0].editor, &first);
+    EXPECT_EQ(entries[1].editor, &second);
+    window.CloseEditor();
+    EXPECT_EQ(entries[1].editor, nullptr);
+    window.OpenEditor();
+    EXPECT_EQ(entries[1].editor, &Get("signaleditor1"));
+    EXPECT_NE(Get("signaleditor1").Find("Shape")->GetShownText(), VoString("Sine"));
+}
