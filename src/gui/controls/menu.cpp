@@ -78,6 +78,16 @@ VoMenu::VoMenu(VoControl* owner, const VoString& name) : VoListBox(nullptr, name
 
 VoMenu::~VoMenu() = default;
 
+void VoMenu::AddSeparator() {
+    VoContentData content;
+    VoSetMarkup(content, "<hline>");
+    AddItem(VoContentDataRef(content), -1).isEnabled = false;
+}
+
+void VoMenu::AddHeading(const VoString& text) {
+    AddItem(VoContentDataRef({.text = text, .font = VoStdFont::kLarge1}), -1).isEnabled = false;
+}
+
 VoMenuItem* VoMenu::GetMenuItem(int index) const {
     return index >= 0 && index < GetItemCount() ? static_cast<VoMenuItem*>(&GetItem(index)) : nullptr;
 }

@@ -51,6 +51,10 @@ public:
         return VoListBox::AddItem<VoMenuItem>(std::forward<Arguments>(arguments)...);
     }
 
+    // Entries that can't be chosen: a line across the menu, and a title for what follows.
+    void AddSeparator();
+    void AddHeading(const VoString& text);
+
     /// Shows the menu at the mouse and waits. 1 when a command was chosen, 2 when none was; -1 counts as none.
     int ShowModal(VoControl* owner) override;
     /// Shows the menu at a place of the desktop for a control that is told the result by an input event.

@@ -1,0 +1,45 @@
+#include "gui/editors/curve_painting.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/// The brightest channel becomes darker by half the scale, and the others in proportion.
+VoColor Darken(VoColor color) {
+    const int brightest = std::max({color.red, color.green, color.blue, std::uint8_t{1}});
+    for (std::uint8_t* channel : {&color.red, &color.green, &color.blue})
+        *channel = static_cast<std::uint8_t>(*channel * std::max(brightest - 128, 0) / brightest);
+    return color;
+}
+
+int ToWhole(double row) {
+    return static_cast<int>(std::floor(row + 0.5));
+}
+
+} // namespace
+
+void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double base, VoColor color) {
+    const VoColor top = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
+    const VoColor bottom = Darken(top);
+    const int baseRow = ToWhole(base);
+    for (const double row : rows) {
+        drawer.FillGradient({left, std::min(baseRow, ToWhole(row)), left, std::max(baseRow, ToWhole(row))},
+                            top, bottom, VoGradientDirection::kVertical, VoBlendMode::kAlphablend);
+        ++left;
+    }
+}
+
+void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
+                 std::span<const VoPointPrecise> corners, VoColor color) {
+    if (rows.empty())
+        return;
+    drawer.MoveToPrecise({static_cast<double>(left), rows[0]});
+    auto corner = std::ranges::lower_bound(corners, static_cast<double>(left), {}, &VoPointPrecise::x);
+    for (const double row : rows.subspan(1)) {
+        ++left;
+        for (; corner != corners.end() && corner->x < left; ++corner)
+            drawer.LineToPrecise(*corner, color, VoBlendMode::kAlphablend);
+        drawer.LineToPrecise({static_cast<double>(left), row}, color, VoBlendMode::kAlphablend);
+    }
+}

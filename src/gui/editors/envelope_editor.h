@@ -1,0 +1,19 @@
+#pragma once
+
+#include "gui/control/panel.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/preset_manager.h"
+
+/// A window in which a person draws an envelope, with presets to begin from. Its change event tells of every
+/// change; whoever shows it takes the envelope back unless the answer is `VoModalValue::kOk`.
+class VoEnvelopeEditor final : public VoWindow {
+public:
+    VoEnvelopeEditor(const VoString& name, const VoString& caption, const VoEnvelopeData& envelope);
+    ~VoEnvelopeEditor() override;
+
+    const VoEnvelopeData& GetData() const { return graph_.GetData(); }
+
+private:
+    VoEnvelopeGraph graph_;
+    std::unique_ptr<VoPresetManager> presets_;
+};
