@@ -59,8 +59,10 @@ void ShowPanel(const VoCommandLine& line) {
 
     VoHostPluginWindow window(*plugin, "Vo" + VoString::FromLiteral(listing.shortName));
     window.OpenEditor();
-    if (stage.GetSize())
+    if (stage.GetSize()) {
+        window.Options().autoSaveState = false; // nor does it take the size that it had last
         window.SetSize(*stage.GetSize());
+    }
     std::unique_ptr<VoHostSpeaker> speaker;
     if (stage.GetScript())
         AddHostCommands(*stage.GetScript(), *plugin, window, sound);

@@ -6,17 +6,22 @@
 
 namespace {
 
-std::int64_t GetMilliseconds(const VoEnvelopePoint& point, double length) {
-    return VoCutToWhole(point.x * length * 1000.0);
+std::int64_t GetMilliseconds(double place, double length) {
+    return VoCutToWhole(place * length * 1000.0);
 }
 
 } // namespace
 
 VoString VoEnvelopeHintTimeVolume(const VoEnvelopePoint& point, double length) {
-    return VoFormat("Time : {0}ms\nVolume : {1}", GetMilliseconds(point, length), VoVolumeText(point.y));
+    return VoFormat("Time : {0}ms\nVolume : {1}", GetMilliseconds(point.x, length), VoVolumeText(point.y));
 }
 
 VoString VoEnvelopeHintTimeFrequency(const VoEnvelopePoint& point, double length) {
-    return VoFormat("Time : {0}ms\nFrequency : {1}", GetMilliseconds(point, length),
+    return VoFormat("Time : {0}ms\nFrequency : {1}", GetMilliseconds(point.x, length),
                     VoFrequencyLogText(point.y));
+}
+
+VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length, double sampleLength) {
+    return VoFormat("Time : {0}ms\nSource position : {1}ms", GetMilliseconds(point.x, length),
+                    GetMilliseconds(point.y, sampleLength));
 }

@@ -9,3 +9,5 @@
 VoString VoEnvelopeHintTimeVolume(const VoEnvelopePoint& point, double length);
 /// "Time : 50ms", and below it "Frequency : 441Hz": the point's y is the frequency's decimal logarithm.
 VoString VoEnvelopeHintTimeFrequency(const VoEnvelopePoint& point, double length);
+/// "Time : 50ms", and below it "Source position : 20ms": the point's y is a place in a sample, from 0 to 1.
+VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length, double sampleLength);

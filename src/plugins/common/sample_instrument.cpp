@@ -3,13 +3,6 @@
 #include "core/memory/exchange_scope.h"
 #include "plugins/common/sample_import.h"
 
-VoSampleInstrument::VoSampleInstrument(std::span<const VoParameterSpec> parameters,
-                                       const VoString& fileNameKey, const VoString& volumeKey,
-                                       std::uint8_t thirdStatusByte)
-    : VoAudioStreamPlugin(parameters, thirdStatusByte), fileNameKey_(fileNameKey), volumeKey_(volumeKey) {
-    volume_.AddEndPoints(1, 1);
-}
-
 void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
     VoAudioStreamPlugin::SaveSettings(settings);
     const std::optional<VoString> imported = std::exchange(importedSubPath_, {});

@@ -32,14 +32,16 @@ void VoEditorPanel::Close() {
 void VoEditorPanel::OnSettingsLoaded() {
     TakeSettings();
     ShowSettings();
-    OnParametersChanged();
-}
-
-void VoEditorPanel::OnParametersChanged() {
     if (parent_) {
         ShowValues(*parent_);
         parent_->Repaint();
     }
+}
+
+void VoEditorPanel::OnParametersChanged() {
+    ShowParameters();
+    if (parent_)
+        parent_->Repaint();
 }
 
 void VoEditorPanel::TakeSettings() {

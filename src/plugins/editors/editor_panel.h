@@ -23,7 +23,7 @@ public:
     void Open(VoControl& parent) final;
     void Close() final;
     void OnSettingsLoaded() final;
-    void OnParametersChanged() override;
+    void OnParametersChanged() final;
     void RequestRepaint() final { invalidator_.RequestRepaint(); }
 
 protected:
@@ -34,6 +34,8 @@ protected:
     /// The copies are others than before. Whatever controls don't follow by themselves, such as the picture on a
     /// button, is brought up to date here; also called at the end of `Open`.
     virtual void ShowSettings() {}
+    /// The host changed parameters. The panel is painted anew anyway.
+    virtual void ShowParameters() {}
     virtual void OnClosed() {}
 
     /// What the host gave the panel to live in; null while it is closed.

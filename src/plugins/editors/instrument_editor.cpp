@@ -1,17 +1,45 @@
 #include "plugins/editors/instrument_editor.h"
 
+#include "audio/envelope/envelope_hint.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+
+VoInstrumentEditor::VoInstrumentEditor(VoFileInstrument& plugin)
+    : VoEditorPanel(plugin), instrument_(plugin) {
+    volume_.getPointText = [this](const VoEnvelopePoint& point) {
+        return VoEnvelopeHintTimeVolume(point, GetNoteLength());
+    };
+    PassOn(volume_, [this](const VoEnvelopeData& volume) { instrument_.SetVolume(volume); });
+}
+
+void VoInstrumentEditor::PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take) {
+    graph.notifiesAtOnce = false;
+    Connect(graph.GetChangeEvent(),
+            [this, &graph, take = std::move(take)] { Edit([&] { take(graph.GetData()); }); });
+}
+
+void VoInstrumentEditor::ReadSettings() {
+    file_ = instrument_.GetFile();
+    sound_ = instrument_.GetDisplaySound();
+    volume_.SetData(instrument_.GetVolume());
+}
+
+double VoInstrumentEditor::GetSoundLength() const {
+    return sound_ ? static_cast<double>(sound_->GetLength()) / sound_->GetSampleRate() : 0;
+}
+
 VoFileSelector& VoInstrumentEditor::AddSelector(VoControl& parent, const VoString& name,
                                                 const VoString& rootPath, const VoFileFilterList& filters,
                                                 std::uint8_t flags, int rows, const VoString& help) {
     auto& selector = parent.Add<VoFileSelector>(name, rootPath, filters, flags);
     selector_ = &selector;
-    selector.SetPath(file.subPath, file.name);
+    selector.SetPath(file_.subPath, file_.name);
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
     Connect(selector.GetChangeEvent(), [this] { PlaySelectedFile(); });
     // In place of a missing file, the list shows another one as selected: a click on it chooses it.
     Connect(selector.GetListClickEvent(), [this] {
-        if (!HasSound())
+        if (!sound_)
             PlaySelectedFile();
     });
     return selector;
@@ -20,22 +48,63 @@ VoFileSelector& VoInstrumentEditor::AddSelector(VoControl& parent, const VoStrin
 void VoInstrumentEditor::PlaySelectedFile() {
     if (!selector_)
         return;
-    file.subPath = selector_->GetPath();
-    file.name = selector_->GetSelectedFileName();
-    PlayFile();
+    file_.subPath = selector_->GetPath();
+    file_.name = selector_->GetSelectedFileName();
+    Edit([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }
 
 void VoInstrumentEditor::PlayFirstFile() {
-    if (!HasSound() && (file.name.IsEmpty() || ShowsFile()))
+    if (!sound_ && (file_.name.IsEmpty() || ShowsFile()))
         PlaySelectedFile();
+}
+
+VoGraphEditor& VoInstrumentEditor::AddGraphEditor(VoControl& parent, const VoString& name,
+                                                  const VoString& caption, const VoString& help, int height) {
+    auto& editor = parent.Add<VoGraphEditor>(name);
+    editor.SetCaption(VoTranslate(caption), VoCaptionType::kSmall);
+    editor.SetHelp(VoTranslate(help));
+    editor.SetMinimalClientSize({0, height});
+    return editor;
+}
+
+VoGraphEditor& VoInstrumentEditor::AddVolumeEditor(VoControl& parent, const VoString& name, int height) {
+    auto& editor =
+        AddGraphEditor(parent, name, "Envelope",
+                       "<name>Envelope graph</name> defines resulting sample volume envelope.", height);
+    volumeEditor_ = &editor;
+    if (!waveformEditor_)
+        AddWaveform(editor);
+    editor.AddGraph(volume_);
+    editor.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
+    return editor;
+}
+
+void VoInstrumentEditor::AddWaveform(VoGraphEditor& editor, bool isRotated) {
+    waveform_.SetRotated(isRotated);
+    waveformEditor_ = &editor;
+    editor.AddGraph(waveform_);
 }
 
 void VoInstrumentEditor::ShowSettings() {
     if (selector_ && !ShowsFile())
-        selector_->SetPath(file.subPath, file.name);
+        selector_->SetPath(file_.subPath, file_.name);
+    waveform_.SetSound(sound_, waveformEditor_);
+    if (volumeEditor_)
+        ShowRanges(*volumeEditor_, 1);
+}
+
+void VoInstrumentEditor::ShowRanges(VoGraphEditor& editor, double height) const {
+    editor.SetEnabled(sound_ != nullptr);
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
+        editor.SetLabels(axis, sound_ != nullptr);
+    if (editor.GetRange(VoAxis::kHorizontal).last != GetNoteLength() ||
+        editor.GetRange(VoAxis::kVertical).last != height)
+        editor.SetRanges({0, GetNoteLength()}, {0, height});
 }
 
 bool VoInstrumentEditor::ShowsFile() const {
-    return selector_ && selector_->GetPath() == file.subPath && selector_->GetSelectedFileName() == file.name;
+    return selector_ && selector_->GetPath() == file_.subPath &&
+           selector_->GetSelectedFileName() == file_.name;
 }

@@ -1,16 +1,23 @@
 #pragma once
 
 #include "gui/dialogs/file_selector.h"
-#include "plugins/common/sound_file.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/graph_editor.h"
+#include "gui/editors/waveform.h"
+#include "plugins/common/file_instrument.h"
 #include "plugins/editors/editor_panel.h"
 
-/// Base of the panels of instruments that play a file, which is chosen in a selector.
+/// Base of the panels of instruments that play a file: a selector for it, and the volume drawn over its
+/// waveform.
 class VoInstrumentEditor : public VoEditorPanel {
 public:
-    using VoEditorPanel::VoEditorPanel;
+    explicit VoInstrumentEditor(VoFileInstrument& plugin);
 
 protected:
-    /// Shows `file`, and plays what is selected by hand.
+    void ReadSettings() override;
+    void ShowSettings() override;
+
+    /// Shows the instrument's file, and plays what is selected by hand.
     VoFileSelector& AddSelector(VoControl& parent, const VoString& name, const VoString& rootPath,
                                 const VoFileFilterList& filters, std::uint8_t flags, int rows,
                                 const VoString& help);
@@ -20,16 +27,34 @@ protected:
     /// name a file that is missing. That name would be lost with the next saving.
     void PlayFirstFile();
 
-    void ShowSettings() override;
+    /// An editor for curves that belong to the sound: nobody can use it while there is none.
+    VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,
+                                  const VoString& help, int height);
+    /// The waveform lies under the volume, unless another editor has it already.
+    VoGraphEditor& AddVolumeEditor(VoControl& parent, const VoString& name, int height);
+    void AddWaveform(VoGraphEditor& editor, bool isRotated = false);
+    /// Hands a curve that a person has drawn to the plug-in, by `take`.
+    void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);
 
-    /// Has the plug-in play `file`, and takes new copies.
-    virtual void PlayFile() = 0;
-    virtual bool HasSound() const = 0;
+    /// Seconds of the sound.
+    double GetSoundLength() const;
+    /// Seconds that a note lasts, over which the volume is drawn.
+    virtual double GetNoteLength() const { return GetSoundLength(); }
 
-    VoSoundFile file; ///< a copy
+    // Copies.
+    VoSoundFile file_;
+    std::shared_ptr<const VoSampleBuffer> sound_; ///< null without one
+
+    /// Enables an editor while there is a sound, and gives its axes the lengths of both.
+    void ShowRanges(VoGraphEditor& editor, double height) const;
 
 private:
     bool ShowsFile() const;
 
+    VoFileInstrument& instrument_;
+    VoAudioImageGraph waveform_;
+    VoEnvelopeGraph volume_;
     VoLink<VoFileSelector> selector_;
+    VoLink<VoGraphEditor> waveformEditor_;
+    VoLink<VoGraphEditor> volumeEditor_;
 };

@@ -11,8 +11,16 @@
 #include "gui/layout/stack.h"
 #include "plugins/editors/bound_value.h"
 
+VoMultiSamplerEditor::VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plugin)
+    : VoInstrumentEditor(plugin), plugin_(plugin), layers_(*this) {
+    velocity_.notifiesAtOnce = false;
+    Connect(velocity_.GetChangeEvent(),
+            [this] { EditQuietly([this] { plugin_.SetVelocity(velocity_.GetData()); }); });
+}
+
 void VoMultiSamplerEditor::ReadSettings() {
-    file = plugin_.GetFile();
+    VoInstrumentEditor::ReadSettings();
+    velocity_.SetData(plugin_.GetVelocity());
     multisample_ = plugin_.GetMultiSample();
     mix_ = plugin_.GetMix();
 }
@@ -32,22 +40,14 @@ void VoMultiSamplerEditor::Build(VoControl& parent) {
                          {{VoTranslate("Multisamples"), {"kdMultiSample"}}},
                          kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
                          VoTranslate("<name>File selector</name> provides source multisample selection.")));
-    const auto addGraphs = [&](const VoString& name, const VoString& caption,
-                               const VoString& help) -> VoGraphEditor& {
-        auto& editor = column.Add<VoGraphEditor>(name);
-        editor.SetCaption(VoTranslate(caption));
-        editor.SetHelp(VoTranslate(help));
-        editor.SetMinimalClientSize({0, 130});
-        placeRow(editor);
-        return editor;
-    };
-    auto& envelope = addGraphs("Envelope", "Envelope",
-                               "<name>Envelope graph</name> defines resulting sample volume envelope.");
-    waveform_.AddTo(envelope);
-    auto& velocity =
-        addGraphs("Velocity", "Velocity layer mapping",
-                  "<name>Velocity graph</name> defines mapping of velocities to integrated layers.");
+    constexpr int kHeight = 130;
+    placeRow(AddVolumeEditor(column, "Envelope", kHeight));
+    auto& velocity = AddGraphEditor(
+        column, "Velocity", "Velocity layer mapping",
+        "<name>Velocity graph</name> defines mapping of velocities to integrated layers.", kHeight);
+    velocity.AddGraph(velocity_);
     velocity.AddGraph(layers_);
+    placeRow(velocity);
     for (std::size_t track = 0; track < tracks_.size(); ++track) {
         BuildTrack(column, track);
         grid.Place(*tracks_[track]);
@@ -90,9 +90,6 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
 
 void VoMultiSamplerEditor::ShowSettings() {
     VoInstrumentEditor::ShowSettings();
-    waveform_.Show(
-        multisample_ ? std::shared_ptr<const VoSampleBuffer>(multisample_, &multisample_->LoadDisplaySound())
-                     : nullptr);
     ShowTracks();
 }
 
@@ -101,6 +98,10 @@ void VoMultiSamplerEditor::ShowTracks() {
         return;
     const std::span<const VoMultiSample::Track> tracks =
         multisample_ ? multisample_->GetTracks() : std::span<const VoMultiSample::Track>();
+    if (std::exchange(shownTracks_, tracks.size()) != tracks.size()) {
+        const VoPlugin::EditScope edit(plugin_);
+        plugin_.NotifyHost(kVoEditorChanged);
+    }
     for (std::size_t i = 0; i < tracks_.size(); ++i) {
         VoPanel& panel = *tracks_[i];
         panel.SetVisible(tracks.size() > 1 && i < tracks.size());
@@ -115,12 +116,6 @@ void VoMultiSamplerEditor::ShowTracks() {
         for (std::size_t child = kButtons; child < panel.GetChildren().size(); ++child)
             panel.GetChildren()[child]->SetEnabled(mix_.IsAudible(static_cast<int>(i)));
     }
-}
-
-void VoMultiSamplerEditor::PlayFile() {
-    Edit([this] { plugin_.SetFile(file); });
-    const VoPlugin::EditScope edit(plugin_);
-    plugin_.NotifyHost(kVoEditorChanged);
 }
 
 void VoMultiSamplerEditor::Layers::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {

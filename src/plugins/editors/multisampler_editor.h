@@ -1,21 +1,17 @@
 #pragma once
 
 #include "plugins/editors/instrument_editor.h"
-#include "plugins/editors/sound_background.h"
 #include "plugins/instruments/multisampler/multisampler_plugin.h"
 
 /// The file, the curves and the tracks of a multisampler.
 class VoMultiSamplerEditor final : public VoInstrumentEditor {
 public:
-    explicit VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plugin)
-        : VoInstrumentEditor(plugin), plugin_(plugin), layers_(*this) {}
+    explicit VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plugin);
 
 protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
-    void PlayFile() override;
-    bool HasSound() const override { return multisample_ != nullptr; }
 
 private:
     /// Shades every other loudness of the recordings, so that one sees which of them a velocity plays.
@@ -40,7 +36,8 @@ private:
     std::shared_ptr<VoMultiSample> multisample_;
     VoTrackMix mix_;
 
-    VoSoundBackground waveform_;
+    VoEnvelopeGraph velocity_;
     Layers layers_;
     std::array<VoLink<VoPanel>, VoMultiSample::kMaxTracks> tracks_;
+    std::size_t shownTracks_ = 0;
 };

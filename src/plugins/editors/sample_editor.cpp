@@ -1,5 +1,6 @@
 #include "plugins/editors/sample_editor.h"
 
+#include "audio/library/audio_plugins_configuration.h"
 #include "core/text/translation.h"
 #include "gui/controls/check_box.h"
 #include "gui/layout/stack.h"
@@ -14,9 +15,8 @@ VoString GetRoot(bool isCustom) {
 } // namespace
 
 void VoSampleEditor::ReadSettings() {
-    file = plugin_.GetFile();
-    isCustom_ = file.isCustom;
-    sample = plugin_.GetSample();
+    VoInstrumentEditor::ReadSettings();
+    isCustom_ = file_.isCustom;
 }
 
 void VoSampleEditor::Build(VoControl& parent) {
@@ -48,7 +48,7 @@ void VoSampleEditor::Build(VoControl& parent) {
     top.Place(folder);
 
     constexpr int kRows = 8;
-    auto& selector = AddSelector(parent, "sampleselector", GetRoot(file.isCustom), {},
+    auto& selector = AddSelector(parent, "sampleselector", GetRoot(file_.isCustom), {},
                                  kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
                                  VoTranslate("<name>File selector</name> provides source sample selection."));
     parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(selector);
@@ -57,19 +57,15 @@ void VoSampleEditor::Build(VoControl& parent) {
 void VoSampleEditor::ChangeRoot() {
     if (!GetSelector())
         return;
-    file.isCustom = isCustom_ != 0;
-    GetSelector()->SetRootPath(GetRoot(file.isCustom));
+    file_.isCustom = isCustom_ != 0;
+    GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     PlaySelectedFile();
 }
 
 void VoSampleEditor::ShowSettings() {
     if (folder_)
-        folder_->SetEnabled(file.isCustom);
-    if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file.isCustom))
-        GetSelector()->SetRootPath(GetRoot(file.isCustom));
+        folder_->SetEnabled(file_.isCustom);
+    if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
+        GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     VoInstrumentEditor::ShowSettings();
-}
-
-void VoSampleEditor::PlayFile() {
-    Edit([this] { plugin_.SetFile(file); });
 }

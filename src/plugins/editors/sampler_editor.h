@@ -1,7 +1,6 @@
 #pragma once
 
 #include "plugins/editors/sample_editor.h"
-#include "plugins/editors/sound_background.h"
 #include "plugins/instruments/sampler/sampler_plugin.h"
 
 /// The sample and its volume.
@@ -11,8 +10,4 @@ public:
 
 protected:
     void Build(VoControl& parent) override;
-    void ShowSettings() override;
-
-private:
-    VoSoundBackground waveform_;
 };

@@ -1,17 +1,47 @@
 #include "plugins/editors/scratcher_editor.h"
 
-#include "core/text/translation.h"
+#include "audio/envelope/envelope_hint.h"
+#include "data/values/unit_text.h"
+#include "gui/layout/stack.h"
+
+VoScratcherEditor::VoScratcherEditor(VoScratcherAudioStreamPlugin& plugin)
+    : VoSampleEditor(plugin), plugin_(plugin) {
+    position_.getPointText = [this](const VoEnvelopePoint& point) {
+        return VoEnvelopeHintTimePosition(point, GetNoteLength(), GetSoundLength());
+    };
+    PassOn(position_, [this](const VoEnvelopeData& position) { plugin_.SetPosition(position); });
+}
 
 void VoScratcherEditor::ReadSettings() {
     VoSampleEditor::ReadSettings();
+    position_.SetData(plugin_.GetPosition());
 }
 
 void VoScratcherEditor::Build(VoControl& parent) {
     VoSampleEditor::Build(parent);
+    auto& curves = parent.Add<VoContainer>("curves");
+    parent.SetClientControl(&curves);
+    VoLayout& column = curves.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    auto& position = AddGraphEditor(curves, "positionenvelope", "Scratch position envelope",
+                                    "<name>Scratch position envelope graph</name> editor defines the scratch "
+                                    "shape. On the X axis you can see "
+                                    "output time, on the Y there is source sample position.",
+                                    190);
+    positionEditor_ = &position;
+    AddWaveform(position, true);
+    position.AddGraph(position_);
+    position.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
+    position.SetFormatter(VoAxis::kVertical, VoGraphTextMilliseconds);
+    VoGraphEditor& volume = AddVolumeEditor(curves, "envelope", 140);
+    for (VoGraphEditor* const editor : {&position, &volume}) {
+        editor->Options().isCollapsable = true;
+        column.Place(*editor);
+    }
     PlayFirstFile();
 }
 
 void VoScratcherEditor::ShowSettings() {
     VoSampleEditor::ShowSettings();
-    waveform_.Show(sample);
+    if (positionEditor_)
+        ShowRanges(*positionEditor_, GetSoundLength());
 }

@@ -1,21 +1,22 @@
 #pragma once
 
 #include "plugins/editors/sample_editor.h"
-#include "plugins/editors/sound_background.h"
 #include "plugins/instruments/scratcher/scratcher_plugin.h"
 
 /// The sample, the way through it, and the volume.
 class VoScratcherEditor final : public VoSampleEditor {
 public:
-    explicit VoScratcherEditor(VoScratcherAudioStreamPlugin& plugin)
-        : VoSampleEditor(plugin), plugin_(plugin) {}
+    explicit VoScratcherEditor(VoScratcherAudioStreamPlugin& plugin);
 
 protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
+    void ShowParameters() override { ShowSettings(); }
+    double GetNoteLength() const override { return plugin_.GetLength(); }
 
 private:
     VoScratcherAudioStreamPlugin& plugin_;
-    VoSoundBackground waveform_;
+    VoEnvelopeGraph position_;
+    VoLink<VoGraphEditor> positionEditor_;
 };

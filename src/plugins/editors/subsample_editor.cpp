@@ -38,16 +38,14 @@ VoSubSampleEditor::VoSubSampleEditor(VoSubSampleSynthesizerAudioStreamPlugin& pl
 }
 
 void VoSubSampleEditor::ReadSettings() {
-    file = plugin_.GetFile();
-    library_ = plugin_.GetLibrary();
-    sound_ =
-        plugin_.GetSound().GetLength() > 0 ? std::make_shared<VoSampleBuffer>(plugin_.GetSound()) : nullptr;
+    VoInstrumentEditor::ReadSettings();
     generator_ = plugin_.GetBands();
     spread_ = plugin_.GetSpread();
     volumeDeviance_ = static_cast<double>(plugin_.deviances.volume);
     offsetDeviance_ = static_cast<double>(plugin_.deviances.offset);
+    const std::shared_ptr<VoSubSampleLibrary>& library = plugin_.GetLibrary();
     for (std::size_t i = 0; i < bands_.size(); ++i) {
-        const std::size_t count = library_ ? library_->GetGroup(static_cast<int>(i)).records.size() : 0;
+        const std::size_t count = library ? library->GetGroup(static_cast<int>(i)).records.size() : 0;
         bands_[i].color->maximum = static_cast<float>(std::max<std::size_t>(count, 1) - 1);
     }
 }
@@ -69,12 +67,8 @@ void VoSubSampleEditor::Build(VoControl& parent) {
         kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
         VoTranslate("<name>File selector</name> provides source subsample library selection.")));
 
-    auto& envelope = column.Add<VoGraphEditor>("envelope");
-    envelope.SetCaption(VoTranslate("Envelope"));
-    envelope.SetHelp(VoTranslate("<name>Envelope graph</name> defines resulting sample volume envelope."));
-    envelope.SetMinimalClientSize({0, 120});
-    waveform_.AddTo(envelope);
-    placeRow(envelope);
+    constexpr int kHeight = 120;
+    placeRow(AddVolumeEditor(column, "envelope", kHeight));
 
     auto& random = column.Add<VoContainer>("random");
     random.Hints().ratio.y = 0;
@@ -153,15 +147,6 @@ void VoSubSampleEditor::BuildBand(VoPanel& panel, std::size_t index) {
         VoTranslate("<name>Volume</name> defines volume of the band. You can consider this an equalizer."),
         render);
     panel.AdaptSize();
-}
-
-void VoSubSampleEditor::ShowSettings() {
-    VoInstrumentEditor::ShowSettings();
-    waveform_.Show(sound_);
-}
-
-void VoSubSampleEditor::PlayFile() {
-    Edit([this] { plugin_.SetFile(file); });
 }
 
 void VoSubSampleEditor::Randomize() {

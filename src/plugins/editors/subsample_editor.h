@@ -2,7 +2,6 @@
 
 #include "data/values/value_kinds.h"
 #include "plugins/editors/instrument_editor.h"
-#include "plugins/editors/sound_background.h"
 #include "plugins/instruments/subsample_synthesizer/subsample_synthesizer_plugin.h"
 
 /// The library, the sound and the ten bands of a subsample synthesizer.
@@ -13,9 +12,6 @@ public:
 protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
-    void ShowSettings() override;
-    void PlayFile() override;
-    bool HasSound() const override { return library_ != nullptr; }
 
 private:
     /// What the trackers of a band are bound to, with the ranges that the library gives them.
@@ -32,14 +28,11 @@ private:
     void Render();
 
     VoSubSampleSynthesizerAudioStreamPlugin& plugin_;
-    // Copies.
-    std::shared_ptr<VoSubSampleLibrary> library_;
-    std::shared_ptr<const VoSampleBuffer> sound_;
+    // Copies, and what a person chose for the next random sound.
     VoSubSampleGenerator generator_;
     float spread_ = 0;
     double volumeDeviance_ = 0;
     double offsetDeviance_ = 0;
 
     std::array<Band, VoSubSampleLibrary::kGroupCount> bands_;
-    VoSoundBackground waveform_;
 };

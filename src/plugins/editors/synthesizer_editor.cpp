@@ -40,7 +40,7 @@ template <class Source, class Editor>
 void VoSynthesizerEditor::AddChain(VoSynthesizer::Chain<Source>& chain) {
     Chain& editors = chains_.emplace_back();
     AddEditor<Editor>(editors, chain.source);
-    AddEditor<VoEnvelopeEditor>(editors, chain.envelope);
+    AddEditor<VoVolumeEnvelopeEditor>(editors, chain.envelope);
     AddEditor<VoBandPassEditor>(editors, chain.filter);
 }
 
@@ -97,7 +97,7 @@ void VoSynthesizerEditor::BuildRow(VoPanel& panel, std::size_t index) {
     const auto edit = [this, &input] { Edit([&] { plugin_.CopyMixerInput(input); }); };
 
     auto& eye = panel.Add<VoCheckBox>(nameOf("visibility"));
-    eye.SetStateIcon(VoStdIcon::kEye, eye.GetStyleValue(VoStdColor::kLight));
+    eye.SetStateIcon(VoStdIcon::kEye, eye.GetStyleValue(VoStdColor::kShape));
     eye.Options().isTabStop = false;
     eye.SetHelp(helpOf(
         "<name><img icon=eye> button</name> shows <reference>{0}</reference> editor below the mixer."));

@@ -1,14 +1,18 @@
 #pragma once
 
 #include "audio/generators/envelope_filter.h"
+#include "gui/editors/envelope_graph.h"
 #include "plugins/editors/generator/generator_editor.h"
 
-class VoEnvelopeEditor final : public VoGeneratorEditor {
+/// The volume over the length of a note.
+class VoVolumeEnvelopeEditor final : public VoGeneratorEditor {
 public:
-    explicit VoEnvelopeEditor(VoEnvelopeAudioFilter& filter) : filter_(filter) {}
+    explicit VoVolumeEnvelopeEditor(VoEnvelopeAudioFilter& filter);
 
     void Build(VoControl& parent) override;
+    void ShowSettings() override { graph_.SetData(filter_.volume); }
 
 private:
     VoEnvelopeAudioFilter& filter_;
+    VoEnvelopeGraph graph_;
 };

@@ -6,6 +6,12 @@ void VoGeneratorEditor::SetVisible(bool isVisible) {
         control->SetVisible(isVisible);
 }
 
+void VoPassOnEnvelope(VoEnvelopeGraph& graph, VoEnvelopeData& envelope, VoAudioGeneratorObject& object) {
+    graph.notifiesAtOnce = false;
+    graph.GetChangeEvent().Connect(object.changed, [&] { envelope = graph.GetData(); });
+    VoForwardNotification(graph.GetChangeEvent(), object.changed);
+}
+
 VoTracker& VoAddGeneratorTracker(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
                                  const VoString& name, std::shared_ptr<VoValue> value, const VoString& help) {
     auto& tracker = panel.Add<VoTracker>(object.typeName + name, std::move(value));

@@ -81,8 +81,7 @@ VoTrackMix MakeMix(const VoMultiSample& multisample, const VoTrackMixSettings& s
 
 } // namespace
 
-VoMultiSamplerAudioStreamPlugin::VoMultiSamplerAudioStreamPlugin() : VoAudioStreamPlugin(kParameters) {
-    volume_.AddEndPoints(1, 1);
+VoMultiSamplerAudioStreamPlugin::VoMultiSamplerAudioStreamPlugin() : VoFileInstrument(kParameters) {
     velocity_.AddEndPoints(0, 1);
 }
 
@@ -109,14 +108,10 @@ void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
     mix_ = mix;
 }
 
-void VoMultiSamplerAudioStreamPlugin::SetVolume(VoEnvelopeData volume) {
-    const VoScopedLock lock(GetLock());
-    std::swap(volume_, volume);
-}
-
-void VoMultiSamplerAudioStreamPlugin::SetVelocity(VoEnvelopeData velocity) {
-    const VoScopedLock lock(GetLock());
-    std::swap(velocity_, velocity);
+std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDisplaySound() const {
+    if (!multisample_)
+        return nullptr;
+    return {multisample_, &multisample_->LoadDisplaySound()};
 }
 
 void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {

@@ -20,8 +20,8 @@ VoSubSampleGenerator MakeInitialBands() {
 } // namespace
 
 VoSubSampleSynthesizerAudioStreamPlugin::VoSubSampleSynthesizerAudioStreamPlugin()
-    : VoAudioStreamPlugin(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()) {
-    volume_.AddEndPoints(1, 1);
+    : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()) {
+    file_ = {.subPath = "Natural", .name = "Natural Bass.kdSubSampleLib"};
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::Regenerate() {
@@ -49,9 +49,8 @@ void VoSubSampleSynthesizerAudioStreamPlugin::SetBands(const VoSubSampleGenerato
     RenderSound(volume_);
 }
 
-void VoSubSampleSynthesizerAudioStreamPlugin::SetVolume(VoEnvelopeData volume) {
-    const VoScopedLock lock(GetLock());
-    std::swap(volume_, volume);
+std::shared_ptr<const VoSampleBuffer> VoSubSampleSynthesizerAudioStreamPlugin::GetDisplaySound() const {
+    return sound_.GetLength() > 0 ? std::make_shared<VoSampleBuffer>(sound_) : nullptr;
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "audio/envelope/envelope_data.h"
-#include "audio/plugin/stream_plugin.h"
-#include "plugins/common/sound_file.h"
+#include "plugins/common/file_instrument.h"
 #include "plugins/instruments/subsample_synthesizer/random_bands.h"
 
 /// Mixes one sound out of a library of spectra and plays it once for every voice. `Regenerate` finds another
 /// sound in the same library.
-class VoSubSampleSynthesizerAudioStreamPlugin final : public VoAudioStreamPlugin {
+class VoSubSampleSynthesizerAudioStreamPlugin final : public VoFileInstrument {
 public:
     VoSubSampleSynthesizerAudioStreamPlugin();
 
@@ -15,10 +13,11 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    // For panels, under the edit lock.
-    const VoSoundFile& GetFile() const { return file_; }
     /// Finds a sound in another library.
-    void SetFile(const VoSoundFile& file);
+    void SetFile(const VoSoundFile& file) override;
+    std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
+
+    // For panels, under the edit lock.
     /// Null when the file can't be read.
     const std::shared_ptr<VoSubSampleLibrary>& GetLibrary() const { return library_; }
     const VoSubSampleGenerator& GetBands() const { return generator_; }
@@ -27,10 +26,6 @@ public:
     void SetBands(const VoSubSampleGenerator& generator, float spread);
     void Randomize();
     VoBandDeviances deviances; ///< of the next random sound; not part of the settings
-    const VoEnvelopeData& GetVolume() const { return volume_; }
-    void SetVolume(VoEnvelopeData volume);
-    /// Without frames when there is none.
-    const VoSampleBuffer& GetSound() const { return sound_; }
 
 protected:
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override;
@@ -42,12 +37,9 @@ private:
     void RenderSound(VoEnvelopeData volume);
 
     // Under the edit lock.
-    VoSoundFile file_ = {.subPath = "Natural", .name = "Natural Bass.kdSubSampleLib"};
     std::shared_ptr<VoSubSampleLibrary> library_;
     VoSubSampleGenerator generator_;
     float spread_ = 0.2F;
 
-    // These change under the edit lock and the plug-in lock.
-    VoEnvelopeData volume_; ///< over the sound
-    VoSampleBuffer sound_;
+    VoSampleBuffer sound_; ///< changes under the edit lock and the plug-in lock
 };
