@@ -58,6 +58,14 @@ TEST_F(FileSystem, FindsFiles) {
                     "\" to get file list. No such file or directory");
 }
 
+TEST_F(FileSystem, NamesThatAreNoTextDontStandForOtherFiles) {
+    MakeFiles({"a",
+               "\x80"
+               "a",
+               "b\xE4"});
+    EXPECT_EQ(Find({.files = true}), "a");
+}
+
 TEST_F(FileSystem, LinksToAParentDontMakeListingsEndless) {
     MakeFiles({"a/b/file", "c/file"});
     for (const char* link : {"a/b/up", "a/b/top", "c/a"})
