@@ -24,7 +24,7 @@ protected:
                                                 const VoControl& window) const override {
         const VoEnvelopeData data = Read(preset);
         for (const Range& range : kRanges)
-            if (preset.GetAttribute(range.name, VoString::FromDouble(data.*range.value)) !=
+            if (VoString::FromDouble(preset.GetNumber(range.name, data.*range.value)) !=
                 VoString::FromDouble(data.*range.value))
                 return nullptr;
         auto picture = std::make_shared<VoBitmap>(window.ScaleWidth(48), window.ScaleHeight(48), true);
