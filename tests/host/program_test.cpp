@@ -54,7 +54,10 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
                                        "move save\nclick\ntype song\nkey Enter\n"
                                        "move feedback\nwheel 120\nsave changed.xml\n"
                                        "move save\nclick\ntype song\nkey Enter\nkey Enter\nkey Escape\n"
-                                       "move load\nclick\nmove \"song\"\ndoubleclick\nsave after.xml\n");
+                                       "move load\nclick\nmove \"song\"\ndoubleclick\n"
+                                       "move load\nclick\nmove \"broken\"\ndoubleclick\n"
+                                       "move \"Close\"\nclick\nsave after.xml\n");
+    WriteWholeFile(folder_ / "broken.xml", "<settings parameterfeedback=\"0.1\"");
     EXPECT_EQ(Run("panel Delay --input script"), 0) << complaint_;
     const std::string before = ReadWholeFile(folder_ / "before.xml");
     EXPECT_NE(ReadWholeFile(folder_ / "changed.xml"), before);

@@ -4,7 +4,6 @@
 #include "core/files/file_finder.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
-#include "gui/dialogs/file_actions.h"
 #include "gui/dialogs/file_icon.h"
 
 namespace {
@@ -169,28 +168,40 @@ void VoDirectoryTreeControl::CreateDirectory() {
     Invalidate();
 }
 
+VoFilePlace VoDirectoryTreeControl::GetPlaceOf(const VoDirectoryTreeDynamic& item) const {
+    return {GetRootPath(), static_cast<const VoDirectoryTreeDynamic*>(item.GetParent())->GetPath()};
+}
+
 /// The root stays what it is: everything else is found from there.
 void VoDirectoryTreeControl::RenameSelected() {
     const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
     if (item->IsRoot())
         return;
-    const VoFilePlace place{GetRootPath(),
-                            static_cast<const VoDirectoryTreeDynamic*>(item->GetParent())->GetPath()};
-    const VoString name = VoRenameByHand(place, item->GetName(), item->GetName(), *this);
+    const VoString name = VoRenameByHand(GetPlaceOf(*item), item->GetName(), item->GetName(), *this);
     if (name.IsEmpty() || !item)
         return;
     item->SetName(name);
     RepaintItem(item);
-    GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    NotifySelection();
 }
 
 void VoDirectoryTreeControl::DeleteSelected() {
     const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
     if (item->IsRoot())
         return;
-    const VoFilePlace place{GetRootPath(),
-                            static_cast<const VoDirectoryTreeDynamic*>(item->GetParent())->GetPath()};
-    const bool isGone = VoDeleteByHand(place, item->GetName(), item->GetName(), *this);
-    if (item && isGone)
+    const VoDeletion deletion = VoDeleteByHand(GetPlaceOf(*item), item->GetName(), item->GetName(), *this);
+    if (deletion == VoDeletion::kNone || !item)
+        return;
+    if (deletion == VoDeletion::kWhole) {
         RemoveItem(*item, VoNotify::kYes);
+        return;
+    }
+    item->ReleaseChildren();
+    Invalidate();
+    NotifySelection();
+}
+
+/// What is selected has become something else.
+void VoDirectoryTreeControl::NotifySelection() {
+    GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }

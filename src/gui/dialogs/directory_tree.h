@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/tree_control.h"
+#include "gui/dialogs/file_actions.h"
 
 #include <optional>
 
@@ -78,7 +79,10 @@ protected:
 private:
     VoDirectoryTreeDynamic& GetRootItem() const { return static_cast<VoDirectoryTreeDynamic&>(*GetRoot()); }
     VoDirectoryTreeDynamic& GetSelectedItem() const;
+    /// Not of the root.
+    VoFilePlace GetPlaceOf(const VoDirectoryTreeDynamic& item) const;
     void CreateDirectory();
     void RenameSelected();
     void DeleteSelected();
+    void NotifySelection();
 };

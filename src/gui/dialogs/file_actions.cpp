@@ -94,23 +94,26 @@ VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const Vo
     return chosen.IsEmpty() ? chosen : chosen + extension;
 }
 
-bool VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                    VoControl& control) {
+VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                          VoControl& control) {
     const VoLink<VoControl> owner = &control;
     const VoString path = VoJoinPath(place.folder, name);
     const VoString question =
         VoDirectoryExists(path) ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
                                 : VoString("Are you sure you want to delete file \"{0}\"?");
-    return VoShowQuestionBox(MakeText(VoFormat(VoTranslate(question), shownName)), owner, false) &&
-           Try(owner, [&] {
-               CheckPlace(place);
-               VoDeleteTree(path);
-           });
+    if (!VoShowQuestionBox(MakeText(VoFormat(VoTranslate(question), shownName)), owner, false))
+        return VoDeletion::kNone;
+    const bool isGone = Try(owner, [&] {
+        CheckPlace(place);
+        VoDeleteTree(path);
+    });
+    return isGone ? VoDeletion::kWhole : VoDeletion::kInPart;
 }
 
 void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
                       std::initializer_list<VoFileButton> buttons) {
-    if (!layout) {
+    const bool isInside = !layout;
+    if (isInside) {
         layout = &owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
         // The scroll bar belongs to what lies above the buttons.
         if (VoControl* const scrollBar = owner.Find("VScrollBar"))
@@ -122,6 +125,8 @@ void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
             VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(specification.text))}));
         button.SetControlType(isFlat ? VoControlType::kNoBackground : VoControlType::kButton);
         button.GetClickEvent().Connect(owner, specification.act);
+        if (isInside)
+            button.Hints().border = {2, 2};
         layout->Place(button);
     }
 }

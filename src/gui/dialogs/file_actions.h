@@ -26,9 +26,10 @@ VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner);
 /// none.
 VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
                         VoControl& owner);
-/// A folder goes with all that is in it. False unless everything has gone.
-bool VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                    VoControl& owner);
+enum class VoDeletion { kNone, kInPart, kWhole };
+/// A folder goes with all that is in it. Where something of that can't go, others may have gone before.
+VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
+                          VoControl& owner);
 
 struct VoFileButton {
     const char* name;

@@ -48,13 +48,14 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
         "organisation. Next to the tree you can see list of files present in selected directory. There is a "
         "splitter between both of them you can use to change size of both of the lists.</p>"));
     AddPathRow();
-    selector_ = &Add<VoFileSelector>("fileselector", rootPath, VoFileFilterList(), flags);
+    selector_ = &Add<VoFileSelector>("fileselector", rootPath, filters, flags);
     SetClientControl(selector_);
     AddBottomRows(isSaving);
     ConnectSelector();
     if (filterButton_)
         SetFilter(0);
-    selector_->Refresh({});
+    else
+        selector_->Refresh({});
     if (rootPath.IsEmpty())
         OpenHomeFolder();
     UpdatePathEdit();
@@ -102,7 +103,7 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
     VoLayout& nameRow = AddBottomRow(*this);
     nameRow.Place(AddLabel(*this, "filenamelabel", "Filename"));
     nameEdit_ = &Add<VoEdit>("filename");
-    nameEdit_->Hints().border = {4, 4};
+    nameEdit_->Hints().border.y = 4;
     nameEdit_->SetHelp(
         VoTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
                     "automatically when you select an existing file or you can modify it manually."));
@@ -175,11 +176,12 @@ void VoFileDialog::ChooseFilter() {
 VoString VoFileDialog::GetFileName() const {
     if (!nameEdit_)
         return selector_->GetSelectedFileName();
-    VoString name = nameEdit_->GetText();
-    const VoString extension = GetExtension();
-    if (!name.IsEmpty() && !extension.IsEmpty())
-        name += "." + extension;
-    return name;
+    const VoString name = nameEdit_->GetText(), extension = GetExtension();
+    VoString visible = name;
+    visible.Trim();
+    if (visible.IsEmpty())
+        return {};
+    return extension.IsEmpty() ? name : name + "." + extension;
 }
 
 VoString VoFileDialog::GetFilePath() const {
@@ -200,20 +202,25 @@ void VoFileDialog::TakeSelectedFileName() {
 
 void VoFileDialog::Accept() {
     const VoString name = GetFileName(), path = GetFilePath();
-    if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !VoPathExists(path))) {
+    const bool exists = VoPathExists(path);
+    if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {
         VoShowInformationBox(MakeText(VoTranslate("You have to select a file.")), this);
         return;
     }
+    if (nameEdit_ && !MayBeSaved(name, path, exists))
+        return;
+    EndModal(static_cast<int>(VoModalValue::kOk));
+}
+
+bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool exists) {
     try {
         VoCheckFileName(name);
     } catch (const VoException& failure) {
         VoShowErrorBox(MakeText(failure.GetMessage()), this);
-        return;
+        return false;
     }
     const VoString question = VoTranslate("Are you sure you want to rewrite file \"{0}\"?");
-    if (!nameEdit_ || !VoPathExists(path) ||
-        VoShowQuestionBox(MakeText(VoFormat(question, path)), this, false))
-        EndModal(static_cast<int>(VoModalValue::kOk));
+    return !exists || VoShowQuestionBox(MakeText(VoFormat(question, path)), this, false);
 }
 
 // State

@@ -46,6 +46,8 @@ private:
     void ChooseFilter();
     void TakeSelectedFileName();
     void Accept();
+    /// Asks whether an existing file may be replaced.
+    bool MayBeSaved(const VoString& name, const VoString& path, bool exists);
 
     VoEdit* pathEdit_ = nullptr;
     VoFileSelector* selector_ = nullptr;

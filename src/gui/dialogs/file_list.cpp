@@ -120,7 +120,7 @@ void VoFileListBox::CreateButtons(VoLayout* layout, bool isFlat) {
                       {"delete", "Delete", [this] { DeleteSelected(); }}});
 }
 
-/// Files come first now, and the others keep their places.
+/// The folder isn't read anew: what is shown is sorted, files first.
 void VoFileListBox::RenameSelected() {
     const VoFoundFile* const selected = GetSelectedFile();
     if (!selected)
@@ -149,7 +149,8 @@ void VoFileListBox::DeleteSelected() {
     const VoLink<VoFileListBox> self = this;
     const VoFilePlace place{rootPath_, directory_};
     const VoString name = selected->name;
-    if (!VoDeleteByHand(place, name, GetSelectedText(), *this) || !self || directory_ != place.folder)
+    const VoDeletion deletion = VoDeleteByHand(place, name, GetSelectedText(), *this);
+    if (deletion != VoDeletion::kWhole || !self || directory_ != place.folder)
         return;
     const VoGuiLock lock;
     std::erase_if(files_, [&](const VoFoundFile& file) { return file.name == name; });

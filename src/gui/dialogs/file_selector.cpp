@@ -31,10 +31,7 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
     splitter_.SetCellControl(0, 0, &tree_);
     splitter_.SetCellControl(1, 0, &files_);
 
-    tree_.GetSelectionEvent().Connect(*this, [this] {
-        if (GetDirectoryPath() != files_.GetDirectory())
-            Refresh({});
-    });
+    tree_.GetSelectionEvent().Connect(*this, [this] { Refresh({}); });
     VoForwardNotification(tree_.GetSelectionEvent(), directoryChanged_);
     VoForwardNotification(tree_.GetSelectionEvent(), GetChangeEvent());
     // A closed folder takes over the selection of one below it, of which nobody is told.

@@ -1,5 +1,8 @@
 #include "gui/dialogs/file_selector.h"
+
+#include "gui/dialogs/file_icon.h"
 #include "gui/dialogs/files.h"
+#include "host/window/picture_file.h"
 
 namespace {
 
@@ -113,4 +116,17 @@ TEST_F(Files, AreSelectedAgainByASavedState) {
     desktop.Settle();
     EXPECT_EQ(selector.GetPath(), "Drums");
     EXPECT_EQ(selector.GetSelectedFileName(), "Song.wav");
+}
+
+TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
+    VoBitmap picture(64, 32);
+    picture.Fill(VoColor{0xff102030});
+    VoWritePicture(folder / "root/.directoryicon", picture);
+    WriteWholeFile(folder / "root/Drums/.directoryicon", "no picture");
+    const auto image = VoLoadFileIcon(root + "/Drums/Kicks", 16);
+    const auto* const icon = std::get_if<std::shared_ptr<const VoBitmap>>(&image);
+    ASSERT_TRUE(icon);
+    EXPECT_EQ((VoPoint{(*icon)->GetWidth(), (*icon)->GetHeight()}), (VoPoint{16, 8})) << "made to fit";
+    EXPECT_GT((*icon)->GetPixel(8, 4).alpha, 250);
+    EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"), 16)), VoStdIcon::kDirectory);
 }
