@@ -1,5 +1,8 @@
+#include "gui/controls/tracker.h"
 #include "gui/editors/signal_editor.h"
 #include "support/panel_test.h"
+
+#include <thread>
 
 namespace {
 
@@ -55,6 +58,24 @@ TEST_F(TremoloEditor, ShowsWhatTheHostLoads) {
     Load(R"(<settings shape="11"/>)");
     EXPECT_EQ(Get("Shape").GetShownText(), VoString("Rectangle"));
     EXPECT_EQ(GetPixel(crest - VoPoint{picture.GetWidth() / 10, 0}), filled);
+}
+
+TEST_F(TremoloEditor, LetsNoHalfMadeWaveBeHeard) {
+    plugin.FindParameter("depth")->SetReal(1.0);
+    std::atomic<bool> isDone = false;
+    std::thread audio([&] {
+        while (!isDone)
+            for (const float sample : Play(plugin))
+                if (!(sample >= -1e-6f && sample <= 1.0f + 1e-6f))
+                    return ADD_FAILURE() << sample << " is more than twice what went in, or inverted";
+    });
+    auto& shape = Get<VoTracker>("Shape");
+    for (int i = 0; i < 100; ++i) {
+        shape.SetNormalizedValue(i % 25 / 25.0);
+        desktop.Settle();
+    }
+    isDone = true;
+    audio.join();
 }
 
 TEST_F(RingModulatorEditor, HasAWaveForEachOscillator) {
