@@ -27,6 +27,8 @@ struct VoEnvelopePoint {
     double smoothX2 = 0.0; ///< to the right
     VoEnvelopeType type = VoEnvelopeType::kMode2;
     VoEnvelopeSmoothingType smoothingType = VoEnvelopeSmoothingType::kMode1;
+
+    friend bool operator==(const VoEnvelopePoint&, const VoEnvelopePoint&) = default;
 };
 
 /// A drawn curve: what instruments play as volume over time, effects use as a transfer function, and editors
@@ -72,4 +74,6 @@ struct VoEnvelopeData {
     /// owner's business.
     void Save(VoXMLItem& item) const;
     void Load(const VoXMLItem& item);
+
+    friend bool operator==(const VoEnvelopeData&, const VoEnvelopeData&) = default;
 };

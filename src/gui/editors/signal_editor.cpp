@@ -3,10 +3,12 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "data/values/value_kinds.h"
+#include "gui/controls/button.h"
 #include "gui/controls/menu.h"
 #include "gui/controls/static_text.h"
 #include "gui/controls/tracker.h"
 #include "gui/description/members.h"
+#include "gui/editors/envelope_editor.h"
 #include "gui/layout/grid.h"
 
 namespace {
@@ -57,6 +59,10 @@ VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoStri
     shape_->Hints().span.x = 2;
     layout.NextCell();
     depth_ = addTracker("Custom shape", "EnvelopeDepth", std::make_shared<DepthValue>(generator_));
+    auto& edit = Add<VoButton>("edit", MakeText("Edit"));
+    edit.Hints().ratio.x = 0;
+    edit.GetClickEvent().Connect(*this, [this] { DrawShape(); });
+    layout.Place(edit);
     ApplyStyleSize();
 }
 
@@ -83,6 +89,30 @@ void VoSignalGeneratorEditor::ShowShapeMenu() {
         return;
     generator_.position = menu.GetChosenCommand();
     UpdateWave();
+}
+
+void VoSignalGeneratorEditor::DrawShape() {
+    const VoLink<VoSignalGeneratorEditor> self(this);
+    VoEnvelopeData former = generator_.envelope, drawn = former;
+    VoEnvelopeEditor window("signalenvelopeeditor", VoTranslate("Edit signal shape"), drawn);
+    const auto takeOver = [&] {
+        // The host may have loaded another one since.
+        if (generator_.envelope != drawn)
+            former = generator_.envelope;
+        generator_.envelope = drawn = window.GetData();
+        UpdateWave();
+    };
+    window.GetChangeEvent().Connect(*this, takeOver);
+    const int answer = window.ShowModal(this);
+    if (!self)
+        return;
+    if (answer == static_cast<int>(VoModalValue::kOk)) {
+        if (window.GetData() != drawn)
+            takeOver();
+    } else if (generator_.envelope == drawn && drawn != former) {
+        generator_.envelope = former;
+        UpdateWave();
+    }
 }
 
 VoString VoSignalGeneratorEditor::GetShownText() const {

@@ -28,6 +28,7 @@ public:
 
 private:
     void ShowShapeMenu();
+    void DrawShape();
     /// A person has changed what the wave is made of.
     void UpdateWave();
 

@@ -10,7 +10,6 @@ namespace {
 class SignalGeneratorEditor : public GuiTest {
 protected:
     SignalGeneratorEditor() {
-        window->Options().autoDetectMinimalSize = false;
         window->SetClientControl(&editor);
         window->SetSize({400, 200});
         window->Show();
@@ -78,4 +77,42 @@ TEST_F(SignalGeneratorEditor, ReadsDescriptionsAndKeepsState) {
     editor.LoadState(state);
     EXPECT_EQ(GetText("Shape"), VoString("Saw"));
     EXPECT_EQ(generator.ValueAtPhase(0), 1);
+}
+
+TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
+    generator.envelopeDepth = 1;
+    generator.Rebuild();
+    const VoEnvelopeData initial = generator.envelope;
+    const auto edit = [&](std::vector<std::function<void()>> actions) {
+        const DesktopActions input(desktop, std::move(actions));
+        const VoControl& button = *editor.Find("edit");
+        Click(button.GetWindowPosition() + VoPoint{5, 5}, VoClick::kLeft);
+    };
+    // A double click makes a point in the middle of the window, above the line.
+    const auto draw = [&] {
+        const VoRect area = desktop.GetWindowRect(*desktop.GetShownWindows().back());
+        desktop.MoveMouse({(area.left + area.right) / 2, area.top + area.GetHeight() / 3});
+        desktop.DoubleClickButton(VoClick::kLeft);
+        desktop.ReleaseButton(VoClick::kLeft);
+    };
+    std::size_t pointsMeanwhile = 0;
+    edit({draw, [&] { pointsMeanwhile = generator.envelope.points.size(); },
+          [&] { desktop.PressKey(kVoKeyEscape); }});
+    EXPECT_EQ(pointsMeanwhile, initial.points.size() + 1) << "heard at once";
+    EXPECT_EQ(generator.envelope, initial);
+    EXPECT_EQ(generator.ValueAtPhase(0.5), 0) << "the wave has followed";
+    EXPECT_EQ(changes, 2) << "and who listens knows it";
+
+    edit({draw, [&] {
+              desktop.PressKey(kVoKeyEnter);
+              desktop.ReleaseKey(kVoKeyEnter);
+          }});
+    EXPECT_EQ(generator.envelope.points.size(), initial.points.size() + 1);
+    EXPECT_NE(generator.ValueAtPhase(0.5), 0);
+    EXPECT_EQ(changes, 3);
+
+    VoSignalGenerator loaded;
+    loaded.envelope.points[1].y = 0.5;
+    edit({draw, [&] { generator = loaded; }, [&] { desktop.PressKey(kVoKeyEscape); }});
+    EXPECT_EQ(generator.envelope, loaded.envelope) << "what the host loads meanwhile stays";
 }
