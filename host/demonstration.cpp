@@ -47,10 +47,10 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
 }
 
 /// Root mean square beside full scale.
-double GetLevel(const VoChannels& sound) {
+double GetLevel(const VoSound& sound) {
     double squares = 0.0;
-    for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
-        squares += VoVectorSumOfSquares(sound[channel], sound.GetLength());
+    for (const std::vector<float>& channel : sound.channels)
+        squares += VoVectorSumOfSquares(channel.data(), sound.GetLength());
     const double samples = std::max(1.0, static_cast<double>(sound.GetChannelCount()) * sound.GetLength());
     return 10.0 * std::log10(std::max(squares / samples, 1e-12));
 }
@@ -62,22 +62,22 @@ void VoPlayDemonstration(const std::string& folderName) {
     VoPrepareSounds(folder);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
 
-    VoSampleBuffer piece; // of the first instrument, for the effects
+    VoSound piece; // of the first instrument, for the effects
     for (const VoPluginListing& listing : kVoPlugins) {
         const auto plugin = VoCreatePlugin(library, listing);
         VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
         plugin->Call(12, &settings);
-        VoSampleBuffer sound = piece;
+        VoSound sound = piece;
         const auto start = std::chrono::steady_clock::now();
         if (listing.isInstrument)
-            sound = PlayMelody(*plugin);
+            sound = {PlayMelody(*plugin), kRate};
         else
-            VoProcessSound(*plugin, sound, kRate, kVoBlock);
+            VoProcessSound(*plugin, sound, kVoBlock);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         if (piece.GetLength() == 0)
             piece = sound;
         const VoString name = VoString::FromLiteral(listing.shortName);
-        VoWriteWaveFile(VoJoinPath(folder, name + ".wav"), sound, kRate);
+        VoWriteWaveFile(VoJoinPath(folder, name + ".wav"), sound);
         std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
                     std::lround(kPieceSeconds / time.count()));
     }

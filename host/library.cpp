@@ -57,3 +57,14 @@ VoParameterDescriptor* VoHostPlugin::FindParameter(const VoString& identifier) {
             return &parameter;
     return nullptr;
 }
+
+VoString VoHostPlugin::FindHeading(const VoParameterDescriptor& parameter) {
+    VoString heading;
+    for (const VoParameterDescriptor& other : GetParameters()) {
+        if (other.kind == VoParameterKind::kHeading)
+            heading = other.caption;
+        if (&other == &parameter)
+            break;
+    }
+    return heading;
+}

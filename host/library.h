@@ -67,6 +67,8 @@ public:
     }
     /// Null when there is none; identifiers match in any letter case.
     VoParameterDescriptor* FindParameter(const VoString& identifier);
+    /// The caption of the heading above a parameter; empty when there is none.
+    VoString FindHeading(const VoParameterDescriptor& parameter);
     /// How many codes the plug-in has sent so far.
     int GetNotifications() const { return notificationCount_; }
     /// Those that it has sent since the last call.

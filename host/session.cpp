@@ -42,12 +42,18 @@ bool VoHoldsValue(const VoParameterDescriptor& parameter) {
     return parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading;
 }
 
-void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block) {
-    effect.Call(100, sound.GetChannelCount(), sampleRate);
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, int block, bool isRaw) {
+    effect.Call(100, sound.GetChannelCount(), sound.sampleRate);
+    const int latency = isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(103)));
+    sound.Resize(sound.GetLength() + latency);
+    std::vector<float*> channels(sound.channels.size());
     for (int start = 0; start < sound.GetLength(); start += block) {
-        const auto channels = GetChannelsFrom(sound, start);
+        std::ranges::transform(sound.channels, channels.begin(),
+                               [&](auto& channel) { return channel.data() + start; });
         effect.Call(101, channels.data(), channels.data(), std::min(block, sound.GetLength() - start));
     }
+    for (auto& channel : sound.channels)
+        channel.erase(channel.begin(), channel.begin() + latency);
 }
 
 VoSampleBuffer VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime) {

@@ -2,6 +2,7 @@
 
 #include "audio/dsp/sample_buffer.h"
 #include "host/library.h"
+#include "host/sound.h"
 #include "plugins/plugin_table.h"
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
@@ -16,8 +17,9 @@ inline constexpr int kVoBlock = 512; ///< frames
 inline constexpr int kVoLongestBlock = 1 << 20;
 inline constexpr double kVoLongestSound = 24.0 * 60.0 * 60.0; ///< seconds
 
-/// Sends a sound through an effect, in blocks and in place.
-void VoProcessSound(VoHostPlugin& effect, VoChannels sound, int sampleRate, int block);
+/// Sends a sound through an effect, in blocks and in place. By so many frames as the effect says, the result comes
+/// late: they are left out at its start and rendered at its end, unless it is to stay as the effect gave it.
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, int block, bool isRaw = false);
 
 /// A voice that a host asks for, and the format in which it wants it.
 struct VoNote {

@@ -33,7 +33,7 @@ void VoPrepareSounds(const VoString& folder) {
     std::vector<VoSampleBuffer> strings;
     for (const double brightness : {0.3, 0.6, 0.95})
         strings.push_back(VoMakePluckedString(220.0, kSeconds, brightness, kSampleRate));
-    VoWriteWaveFile(VoJoinPath(samples, "string.wav"), strings.back(), kSampleRate);
+    VoWriteWaveFile(VoJoinPath(samples, "string.wav"), {strings.back(), kSampleRate});
     VoWriteMultiSampleFile(VoJoinPath(multiSamples, "strings.kdMultiSample"), strings);
     VoWriteSubSampleLibraryFile(VoJoinPath(subSampleLibraries, "strings.kdSubSampleLib"), strings);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <sstream>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 namespace {
@@ -12,23 +14,69 @@ std::size_t GetWidth(const std::string& text) {
         std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
 
+/// In lines of whole words, set in from the left.
+void PrintWrapped(const std::string& text, std::size_t width) {
+    constexpr const char* kMargin = "    ";
+    std::string line;
+    std::istringstream words(text);
+    for (std::string word; words >> word;) {
+        if (!line.empty() && GetWidth(line) + 1 + GetWidth(word) > width) {
+            std::puts(line.c_str());
+            line.clear();
+        }
+        line += (line.empty() ? kMargin : " ") + word;
+    }
+    std::puts(line.c_str());
+}
+
 } // namespace
 
 void VoTextTable::Print() const {
-    const bool isForPeople = isatty(STDOUT_FILENO) != 0;
-    std::vector<std::size_t> widths;
-    for (const auto& row : rows_) {
-        widths.resize(std::max(widths.size(), row.size()));
-        for (std::size_t i = 0; i < row.size(); ++i)
-            widths[i] = std::max(widths[i], GetWidth(row[i]));
+    if (isatty(STDOUT_FILENO) == 0) {
+        PrintForPrograms();
+        return;
     }
-    for (const auto& row : rows_) {
+    winsize size{};
+    const bool isKnown = ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) == 0 && size.ws_col != 0;
+    PrintForPeople(std::clamp<int>(isKnown ? size.ws_col : 80, 40, 110));
+}
+
+void VoTextTable::PrintForPrograms() const {
+    for (const Row& row : rows_) {
+        if (row.cells.empty())
+            continue;
         std::string line;
-        for (std::size_t i = 0; i < row.size(); ++i) {
-            line += row[i];
-            if (i + 1 < row.size())
-                line += isForPeople ? std::string(widths[i] - GetWidth(row[i]) + 2, ' ') : "\t";
+        for (const auto* part : {&row.cells, &row.notes})
+            for (const std::string& text : *part)
+                line += text + "\t";
+        line.pop_back();
+        std::puts(line.c_str());
+    }
+}
+
+void VoTextTable::PrintForPeople(int width) const {
+    std::vector<std::size_t> widths;
+    for (const Row& row : rows_) {
+        widths.resize(std::max(widths.size(), row.cells.size()));
+        for (std::size_t i = 0; i < row.cells.size(); ++i)
+            widths[i] = std::max(widths[i], GetWidth(row.cells[i]));
+    }
+    std::string title;
+    for (const Row& row : rows_) {
+        if (row.cells.empty()) {
+            title = row.notes[0];
+            std::printf("\n%s\n", title.c_str());
+            continue;
+        }
+        std::string line;
+        for (std::size_t i = 0; i < row.cells.size(); ++i) {
+            line += row.cells[i];
+            if (i + 1 < row.cells.size())
+                line.append(widths[i] - GetWidth(row.cells[i]) + 2, ' ');
         }
         std::puts(line.c_str());
+        for (const std::string& note : row.notes)
+            if (!note.empty() && note != title)
+                PrintWrapped(note, static_cast<std::size_t>(width));
     }
 }

@@ -18,7 +18,7 @@ void VoCheckWaveLength(int channels, double frames) {
         VoThrow("The sound is too long for a WAVE file.");
 }
 
-void VoWriteWaveFile(const VoString& path, const VoChannels& sound, int sampleRate) {
+void VoWriteWaveFile(const VoString& path, const VoSound& sound) {
     constexpr std::uint16_t kFloatFormat = 3, kBits = 32;
     const int channels = sound.GetChannelCount();
     const int frames = sound.GetLength();
@@ -35,8 +35,9 @@ void VoWriteWaveFile(const VoString& path, const VoChannels& sound, int sampleRa
     write32(kFormatChunk);
     write16(kFloatFormat);
     write16(channels);
-    write32(static_cast<std::uint64_t>(sampleRate));
-    write32(sizeof(float) * static_cast<std::uint64_t>(channels) * static_cast<std::uint64_t>(sampleRate));
+    write32(static_cast<std::uint64_t>(sound.sampleRate));
+    write32(sizeof(float) * static_cast<std::uint64_t>(channels) *
+            static_cast<std::uint64_t>(sound.sampleRate));
     write16(static_cast<int>(sizeof(float)) * channels);
     write16(kBits);
     file.WriteString("fact");
@@ -51,8 +52,8 @@ void VoWriteWaveFile(const VoString& path, const VoChannels& sound, int sampleRa
         const int count = std::min(kFramesAtOnce, frames - start);
         interleaved.clear();
         for (int frame = start; frame < start + count; ++frame)
-            for (int channel = 0; channel < channels; ++channel)
-                interleaved.push_back(sound[channel][frame]);
+            for (const std::vector<float>& channel : sound.channels)
+                interleaved.push_back(channel[static_cast<std::size_t>(frame)]);
         file.Write(std::as_bytes(std::span(interleaved)));
     }
     file.Close();

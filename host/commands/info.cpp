@@ -1,42 +1,29 @@
-#include "core/text/formatter.h"
+#include "audio/plugin/written_parameter.h"
 #include "host/commands/commands.h"
 #include "host/session.h"
 #include "host/table.h"
 
+#include <regex>
+
 namespace {
 
-VoString GetDisplayText(VoParameterDescriptor& parameter) {
-    if (parameter.text)
-        return parameter.text(parameter, {});
-    switch (parameter.kind) {
-    case VoParameterKind::kReal:
-        return VoFormat(parameter.format, parameter.GetReal());
-    case VoParameterKind::kInteger:
-        return VoFormat(parameter.format, parameter.GetInteger());
-    case VoParameterKind::kChoice:
-        return VoString::FromLiteral(parameter.values.choice.names[parameter.GetLimitedInteger()]);
-    default:
-        return parameter.IsOn() ? VoString("on") : VoString("off");
-    }
+/// Real numbers with their decimals.
+std::string GetNumberText(const VoParameterDescriptor& parameter, double value) {
+    return (parameter.kind == VoParameterKind::kReal ? VoString::FromDouble(value)
+                                                     : VoString::FromInt64(static_cast<std::int64_t>(value)))
+        .ToUTF8();
 }
 
-/// Minimum, initial, maximum and current value.
-std::vector<std::string> GetValues(const VoParameterDescriptor& parameter) {
-    const auto real = [](double value) { return VoString::FromDouble(value).ToUTF8(); };
-    const VoParameterValues& values = parameter.values;
-    switch (parameter.kind) {
-    case VoParameterKind::kReal:
-        return {real(values.real.minimum), real(values.real.initial), real(values.real.maximum),
-                real(parameter.GetReal())};
-    case VoParameterKind::kInteger:
-        return {std::to_string(values.integer.minimum), std::to_string(values.integer.initial),
-                std::to_string(values.integer.maximum), std::to_string(parameter.GetInteger())};
-    case VoParameterKind::kChoice:
-        return {"0", std::to_string(values.choice.initial), std::to_string(values.choice.count - 1),
-                std::to_string(parameter.GetInteger())};
-    default:
-        return {"0", std::to_string(values.onOff.initial), "1", std::to_string(parameter.GetInteger())};
-    }
+/// The words of a help text, without its mark-up.
+std::string GetPlainText(const VoString& help) {
+    return std::regex_replace(help.ToUTF8(), std::regex("<[^>]*>"), "");
+}
+
+std::string GetChoices(const VoParameterDescriptor& parameter) {
+    std::string names;
+    for (int i = 0; parameter.kind == VoParameterKind::kChoice && i < parameter.values.choice.count; ++i)
+        names += std::string(i == 0 ? "" : ", ") + parameter.values.choice.names[i];
+    return names;
 }
 
 void ShowPlugin(const VoCommandLine& line) {
@@ -45,21 +32,27 @@ void ShowPlugin(const VoCommandLine& line) {
     const auto plugin = VoCreatePlugin(library, listing);
     VoTextTable table;
     for (VoParameterDescriptor& parameter : plugin->GetParameters()) {
+        if (parameter.kind == VoParameterKind::kHeading)
+            table.AddTitle(parameter.caption.ToUTF8());
         if (!VoHoldsValue(parameter))
             continue;
-        std::vector<std::string> row{parameter.identifier.ToUTF8(), parameter.caption.ToUTF8()};
-        std::ranges::move(GetValues(parameter), std::back_inserter(row));
-        row.push_back(GetDisplayText(parameter).ToUTF8());
-        table.AddRow(std::move(row));
+        const VoWrittenParameter written(parameter);
+        const auto number = [&](double value) { return GetNumberText(parameter, value); };
+        table.AddRow(
+            {parameter.identifier.ToUTF8(), parameter.caption.ToUTF8(), number(written.GetMinimum()),
+             number(parameter.GetInitial()), number(written.GetMaximum()), number(parameter.GetValue()),
+             written.GetText().ToUTF8()},
+            {GetChoices(parameter), plugin->FindHeading(parameter).ToUTF8(), GetPlainText(parameter.help)});
     }
     table.Print();
 }
 
 } // namespace
 
-const VoCommand kVoInfoCommand = {
-    "info",
-    "PLUGIN",
-    "its parameters: identifier, caption, minimum, default, maximum, current value, text",
-    {},
-    ShowPlugin};
+const VoCommand kVoInfoCommand = {"info",
+                                  "PLUGIN",
+                                  "its parameters: identifier, caption, minimum, default, maximum, current "
+                                  "value and its text; then choices, "
+                                  "heading and help",
+                                  {},
+                                  ShowPlugin};

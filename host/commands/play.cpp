@@ -33,7 +33,7 @@ void Play(const VoCommandLine& line) {
     VoApplySettings(*instrument, line);
     const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
     const VoSampleBuffer sound = VoPlayNote(*instrument, note, isInTime);
-    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), sound, note.rate);
+    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), {sound, note.rate});
     VoSaveSettings(*instrument, line);
 }
 

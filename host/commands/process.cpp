@@ -1,8 +1,8 @@
-#include "audio/files/audio_file.h"
 #include "core/error/exception.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/session.h"
+#include "host/sound_file.h"
 #include "host/wave_file.h"
 
 namespace {
@@ -18,22 +18,24 @@ void Process(const VoCommandLine& line) {
 
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
-    VoSampleBuffer sound = VoLoadAudioFile(VoString::FromUTF8(arguments[1]));
-    const double frames = sound.GetLength() + tail * sound.GetSampleRate();
+    VoSound sound = VoReadSoundFile(arguments[1]);
+    const double frames = sound.GetLength() + tail * sound.sampleRate;
     VoCheckWaveLength(sound.GetChannelCount(), frames);
-    sound.Resize(static_cast<int>(frames), true);
+    sound.Resize(static_cast<int>(frames));
     VoApplySettings(*effect, line);
-    VoProcessSound(*effect, sound, sound.GetSampleRate(), block);
-    VoWriteWaveFile(VoString::FromUTF8(arguments[2]), sound, sound.GetSampleRate());
+    VoProcessSound(*effect, sound, block, line.Has("--raw"));
+    VoWriteWaveFile(VoString::FromUTF8(arguments[2]), sound);
     VoSaveSettings(*effect, line);
 }
 
 constexpr auto kOptions = VoWithSettingsOptions({
     {"--tail", "SECONDS", "silence after the input, in which the effect sounds on (0)"},
+    {"--raw", nullptr, "leaves the sound as late as the effect gives it"},
     {"--block", "FRAMES", "as much at once (512)"},
 });
 
 } // namespace
 
-const VoCommand kVoProcessCommand = {"process", "EFFECT IN OUT.wav", "sends a sound file through an effect",
+const VoCommand kVoProcessCommand = {"process", "EFFECT IN OUT.wav",
+                                     "sends a sound file through an effect; \"-\" is the standard input",
                                      kOptions, Process};

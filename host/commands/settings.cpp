@@ -1,9 +1,13 @@
 #include "host/commands/settings.h"
 
+#include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "data/xml/item.h"
 #include "host/session.h"
+
+#include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -15,18 +19,18 @@ VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const std::string& ide
     return *parameter;
 }
 
-void SetNumber(VoParameterDescriptor& parameter, const std::string& text) {
-    const double number = VoCommandLine::ParseNumber("--set", text, -1e300, 1e300);
-    if (parameter.kind == VoParameterKind::kReal)
-        parameter.SetReal(number);
-    else
-        parameter.SetInteger(static_cast<std::int32_t>(std::clamp(number, -2147483648.0, 2147483647.0)));
-}
-
-void SetText(VoParameterDescriptor& parameter, const std::string& text) {
-    if (!parameter.text || text.empty())
-        VoThrow(VoFormat("The parameter \"{0}\" doesn't read such a text: use --set.", parameter.identifier));
-    parameter.text(parameter, VoString::FromUTF8(text));
+/// Sets a parameter from "delay=350 ms" and answers it.
+const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const std::string& option,
+                                    const std::string& value) {
+    const std::size_t sign = value.find('=');
+    if (sign == std::string::npos)
+        VoThrow(VoFormat("{0} wants an identifier, \"=\" and a value, not \"{1}\".",
+                         VoString::FromUTF8(option), VoString::FromUTF8(value)));
+    const std::string text = value.substr(sign + 1);
+    VoParameterDescriptor& parameter = GetParameter(plugin, value.substr(0, sign));
+    parameter.SetValue(option == "--set" ? VoCommandLine::ParseNumber(option, text, -1e300, 1e300)
+                                         : VoWrittenParameter(parameter).Read(VoString::FromUTF8(text)));
+    return parameter;
 }
 
 } // namespace
@@ -37,17 +41,21 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
         settings.LoadFromFile(VoString::FromUTF8(*file));
         plugin.Call(12, &settings);
     }
-    for (const auto& [option, value] : line.GetOptions()) {
-        if (option != "--set" && option != "--text")
-            continue;
-        const std::size_t sign = value.find('=');
-        if (sign == std::string::npos)
-            VoThrow(VoFormat("{0} wants an identifier, \"=\" and a value, not \"{1}\".",
-                             VoString::FromUTF8(option), VoString::FromUTF8(value)));
-        VoParameterDescriptor& parameter = GetParameter(plugin, value.substr(0, sign));
-        (option == "--set" ? SetNumber : SetText)(parameter, value.substr(sign + 1));
-    }
+    std::vector<const VoParameterDescriptor*> changed;
+    for (const auto& [option, value] : line.GetOptions())
+        if (option == "--set" || option == "--text")
+            changed.push_back(&Assign(plugin, option, value));
     plugin.Call(4, 0);
+
+    // Beside the sound, which may go to the standard output.
+    std::ranges::sort(changed);
+    changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    for (const VoParameterDescriptor* parameter : changed) {
+        const VoString heading = plugin.FindHeading(*parameter);
+        std::fprintf(stderr, "%s%s%s %s\n", heading.ToUTF8().c_str(), heading.IsEmpty() ? "" : ": ",
+                     parameter->caption.ToUTF8().c_str(),
+                     VoWrittenParameter(*parameter).GetText().ToUTF8().c_str());
+    }
 }
 
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {

@@ -51,7 +51,7 @@ TEST(WaveFile, KeepsEverySample) {
     sound[0][0] = 1.5f;
     sound[1][4999] = -1e-20f;
     sound[2][100] = 0.1f;
-    VoWriteWaveFile(path, sound, 22050);
+    VoWriteWaveFile(path, {sound, 22050});
     const VoSampleBuffer read = VoLoadAudioFile(path);
     ASSERT_EQ(read.GetChannelCount(), 3);
     ASSERT_EQ(read.GetLength(), 5000);

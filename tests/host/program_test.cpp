@@ -16,7 +16,7 @@ protected:
         VoSampleBuffer sound;
         sound.SetFormat(2, 44100, 1000, true);
         for (const char* name : {"in.wav", "a\\b {0} ß.wav"})
-            VoWriteWaveFile(VoString::FromUTF8((folder_ / name).string()), sound, 44100);
+            VoWriteWaveFile(VoString::FromUTF8((folder_ / name).string()), {sound, 44100});
     }
 
     /// Answers the exit status; what the program complains of is in `complaint_`.
