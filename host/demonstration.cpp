@@ -33,7 +33,7 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
         const int start = static_cast<int>(begin * kRate);
         note.pitch = pitch;
         note.seconds = kPieceSeconds - begin;
-        const VoSampleBuffer voice = VoPlayNote(instrument, note);
+        const VoSampleBuffer voice = VoPlayNote(instrument, note).value().sound;
         const int frames = std::min(voice.GetLength(), piece.GetLength() - start);
         const float right = static_cast<float>(0.2 + 0.2 * begin); // the melody wanders through the room
         VoVectorScaleAdd(piece[0] + start, voice[0], frames, 0.5f * (1.0f - right));

@@ -1,6 +1,7 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
+#include "host/sound_folder.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -31,7 +32,10 @@ void Run(std::span<const char* const> arguments) {
         std::fputs(VoGetHelp({FindCommand(arguments[isHelp(arguments[0]) ? 1 : 0]), 1}).c_str(), stdout);
     else {
         const VoCommand& command = **FindCommand(arguments[0]);
-        command.run(VoCommandLine(command, arguments.subspan(1)));
+        const VoCommandLine line(command, arguments.subspan(1));
+        VoGuarded("The folders of sounds could not be made.", false,
+                  [] { return VoGiveSoundsAHome(), true; });
+        command.run(line);
     }
 }
 

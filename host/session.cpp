@@ -56,26 +56,27 @@ void VoProcessSound(VoHostPlugin& effect, VoSound& sound, int block, bool isRaw)
         channel.erase(channel.begin(), channel.begin() + latency);
 }
 
-VoSampleBuffer VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime) {
+std::optional<VoPlayedNote> VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime) {
     instrument.Call(200, note.channels, note.rate);
     void* stream = nullptr;
     VoStreamRequest request{note.start, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
     if (instrument.Call(201, &request) != 0)
-        VoThrow("The instrument has nothing to play.");
+        return std::nullopt;
 
-    VoSampleBuffer sound;
+    VoPlayedNote played;
+    VoSampleBuffer& sound = played.sound;
     sound.SetFormat(note.channels, note.rate, 0, true);
     const double longest = note.seconds * note.rate;
     const auto begin = std::chrono::steady_clock::now();
-    for (bool sounds = true; sounds && sound.GetLength() < longest;) {
+    while (!played.hasEnded && sound.GetLength() < longest) {
         const int start = sound.GetLength();
         VoCheckWaveLength(note.channels, start);
         if (isInTime)
             std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / note.rate);
         sound.Resize(start + note.block, true);
         const auto channels = GetChannelsFrom(sound, start);
-        sounds = instrument.Call(202, channels.data(), note.block, &stream) != 1;
+        played.hasEnded = instrument.Call(202, channels.data(), note.block, &stream) == 1;
     }
     instrument.Call(204, &stream);
-    return sound;
+    return played;
 }

@@ -3,7 +3,9 @@
 #include "audio/dsp/sample_buffer.h"
 #include "host/library.h"
 #include "host/sound.h"
+
 #include "plugins/plugin_table.h"
+#include <optional>
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
 const VoPluginListing& VoFindPlugin(const std::string& name);
@@ -33,9 +35,14 @@ struct VoNote {
     double seconds = 10.0;
 };
 
-/// Lets an instrument play one voice, up to and including the block that ends it. Raises when it has nothing
-/// to play.
+struct VoPlayedNote {
+    VoSampleBuffer sound;
+    bool hasEnded = false; ///< by itself, not by the note's seconds
+};
+
+/// Lets an instrument play one voice, up to and including the block that ends it. Answers nothing when it has
+/// nothing to play.
 ///
 /// `isInTime` renders no faster than one would listen. The multisampler needs that: it loads the rest of long
 /// recordings while their first seconds sound.
-VoSampleBuffer VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime = false);
+std::optional<VoPlayedNote> VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime = false);

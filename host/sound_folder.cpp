@@ -1,7 +1,9 @@
 #include "host/sound_folder.h"
 
+#include "audio/library/audio_plugins_configuration.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "core/files/system_folder.h"
 #include "host/sounds.h"
 #include "host/wave_file.h"
 
@@ -18,14 +20,49 @@ void AddPoints(VoXMLItem& curve, std::initializer_list<std::pair<double, double>
     }
 }
 
+VoString GetConfigurationPath(const VoString& folder) {
+    return VoJoinPath(folder, "VoAudioPluginsConfiguration.cfg");
+}
+
+/// Makes the folders, and has the configuration name them.
+void MakeHome(const VoString& folder, VoXMLItem& configuration, const VoString& configurationFolder) {
+    for (const VoString& name :
+         {VoString("Samples"), VoString("MultiSamples"), VoString("SubSampleLibraries")})
+        VoCreatePath(VoJoinPath(folder, name));
+    configuration.SetAttribute("GlobalPath", folder);
+    configuration.SaveToFile(GetConfigurationPath(configurationFolder));
+}
+
 } // namespace
 
+void VoGiveSoundsAHome() {
+    const VoString data = VoGetSystemPath(VoSystemFolder::kData);
+    VoXMLItem configuration("VoAudioPluginsCfg");
+    if (VoPathExists(GetConfigurationPath(data)))
+        configuration.LoadFromFile(GetConfigurationPath(data));
+    if (!configuration.FindAttribute("GlobalPath"))
+        MakeHome(VoJoinPath(data, "VoAudioPlugins"), configuration, data);
+}
+
+VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument) {
+    VoXMLItem settings("settings");
+    instrument.Call(11, &settings);
+    const VoAudioPluginsConfiguration configuration;
+    const std::string_view name = listing.shortName;
+    const auto getPath = [&](const VoString& subPath, const VoString& fileName) {
+        return name == "MultiSampler" ? configuration.MultiSamplePath(subPath, fileName)
+               : name == "SubSampleSynthesizer"
+                   ? configuration.SubSampleLibraryPath(subPath, fileName)
+                   : configuration.SamplePath(subPath, fileName,
+                                              settings.GetInteger("CustomSamplePath", 0) != 0);
+    };
+    const VoString subPath = settings.GetAttribute("subpath"), fileName = settings.GetAttribute("filename");
+    return {getPath(subPath, {}), fileName.IsEmpty() ? VoString() : getPath(subPath, fileName)};
+}
+
 void VoPrepareSounds(const VoString& folder) {
-    const VoString samples = VoJoinPath(folder, "Samples");
-    const VoString multiSamples = VoJoinPath(folder, "MultiSamples");
-    const VoString subSampleLibraries = VoJoinPath(folder, "SubSampleLibraries");
-    for (const VoString& path : {samples, multiSamples, subSampleLibraries})
-        VoCreatePath(path);
+    VoXMLItem configuration("VoAudioPluginsCfg");
+    MakeHome(folder, configuration, folder);
 
     constexpr int kSampleRate = 44100;
     constexpr double kSeconds =
@@ -33,13 +70,10 @@ void VoPrepareSounds(const VoString& folder) {
     std::vector<VoSampleBuffer> strings;
     for (const double brightness : {0.3, 0.6, 0.95})
         strings.push_back(VoMakePluckedString(220.0, kSeconds, brightness, kSampleRate));
-    VoWriteWaveFile(VoJoinPath(samples, "string.wav"), {strings.back(), kSampleRate});
-    VoWriteMultiSampleFile(VoJoinPath(multiSamples, "strings.kdMultiSample"), strings);
-    VoWriteSubSampleLibraryFile(VoJoinPath(subSampleLibraries, "strings.kdSubSampleLib"), strings);
+    VoWriteWaveFile(VoJoinPath(folder, "Samples/string.wav"), {strings.back(), kSampleRate});
+    VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
+    VoWriteSubSampleLibraryFile(VoJoinPath(folder, "SubSampleLibraries/strings.kdSubSampleLib"), strings);
 
-    VoXMLItem configuration("VoAudioPluginsCfg");
-    configuration.SetAttribute("GlobalPath", folder);
-    configuration.SaveToFile(VoJoinPath(folder, "VoAudioPluginsConfiguration.cfg"));
     setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
 }
 

@@ -4,6 +4,17 @@
 #include "host/library.h"
 #include "plugins/plugin_table.h"
 
+/// Gives the sounds of instruments a home on the first start: the folder `VoAudioPlugins` among the user's
+/// application data, unless the configuration names one.
+void VoGiveSoundsAHome();
+
+/// Where an instrument looks for its sound.
+struct VoSoundPlace {
+    VoString folder;
+    VoString file; ///< empty when the settings name none
+};
+VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument);
+
 /// Makes sounds for the instruments in a folder, and lets libraries that are loaded from now on look for sounds and
 /// settings there instead of the user's.
 void VoPrepareSounds(const VoString& folder);

@@ -1,8 +1,12 @@
 #include "core/error/exception.h"
+#include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/session.h"
+#include "host/sound_folder.h"
 #include "host/wave_file.h"
+
+#include <cstdio>
 
 namespace {
 
@@ -20,6 +24,16 @@ VoNote ReadNote(const VoCommandLine& line) {
     return note;
 }
 
+VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument) {
+    const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
+    if (!place.file.IsEmpty())
+        return VoFormat("There is nothing to play in \"{0}\".", place.file);
+    return VoFormat(
+        "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "
+        "complete, --load FILE plays by them.",
+        place.folder);
+}
+
 void Play(const VoCommandLine& line) {
     const std::vector<std::string>& arguments = line.GetArguments();
     const VoNote note = ReadNote(line);
@@ -32,9 +46,16 @@ void Play(const VoCommandLine& line) {
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line);
     const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
-    const VoSampleBuffer sound = VoPlayNote(*instrument, note, isInTime);
-    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), {sound, note.rate});
+    const auto played = VoPlayNote(*instrument, note, isInTime);
+    if (!played) {
+        VoSaveSettings(*instrument, line); // something to start from
+        VoThrow(DescribeSilence(listing, *instrument));
+    }
+    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), {played->sound, note.rate});
     VoSaveSettings(*instrument, line);
+    if (!played->hasEnded)
+        std::fprintf(stderr, "The voice still sounded after %g seconds: --seconds lets it sound longer.\n",
+                     note.seconds);
 }
 
 constexpr auto kOptions = VoWithSettingsOptions({
