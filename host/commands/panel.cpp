@@ -1,8 +1,8 @@
-#include "audio/files/audio_file.h"
 #include "core/error/exception.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/session.h"
+#include "host/sound_file.h"
 #include "host/wave_file.h"
 #include "host/window/plugin_window.h"
 #include "host/window/screen.h"
@@ -21,7 +21,7 @@ void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWin
         arguments >> seconds;
         const VoSampleBuffer result = sound.Play(VoCommandLine::ParseNumber("play", seconds, 0.0, 3600.0));
         if (const std::string file = VoReadRest(arguments); !file.empty())
-            VoWriteWaveFile(VoString::FromUTF8(file), result, result.GetSampleRate());
+            VoWriteWaveFile(VoString::FromUTF8(file), {result, result.GetSampleRate()});
     });
     script.AddCommand("load", [&](Arguments& arguments) {
         window.LoadSettings(VoString::FromUTF8(VoReadRest(arguments)));
@@ -53,7 +53,7 @@ void ShowPanel(const VoCommandLine& line) {
     const auto plugin = VoCreatePlugin(library, listing);
     VoSampleBuffer recording;
     if (const std::string* file = line.Find("--sound"))
-        recording = VoLoadAudioFile(VoString::FromUTF8(*file));
+        recording = VoReadSoundFile(*file).GetBuffer();
     VoHostSoundLoop sound(*plugin, listing.isInstrument, std::move(recording));
     VoApplySettings(*plugin, line);
 
