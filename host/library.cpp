@@ -13,7 +13,11 @@ namespace {
 } // namespace
 
 std::string VoHostLibrary::GetDefaultPath() {
-    return (std::filesystem::path(VoGetOwnModulePath()).parent_path() / "VoAudioPlugins.so").string();
+    const auto folder = std::filesystem::path(VoGetOwnModulePath()).parent_path();
+    const auto installed = folder.parent_path() / "lib/VoAudioPlugins.so";
+    std::error_code error;
+    const auto beside = folder / "VoAudioPlugins.so";
+    return (std::filesystem::exists(beside, error) ? beside : installed).string();
 }
 
 VoHostLibrary::VoHostLibrary(const std::string& path) : library_(VoString::FromUTF8(path)) {}

@@ -19,7 +19,7 @@ public:
     /// Raises when the library can't be loaded or doesn't start.
     explicit VoHostLibrary(const std::string& path);
 
-    /// `VoAudioPlugins.so` beside this program.
+    /// `VoAudioPlugins.so` beside this program, or in the folder `lib` where both are installed.
     static std::string GetDefaultPath();
 
     VoHostWindows& GetWindows() { return windows_; }

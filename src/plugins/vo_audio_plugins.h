@@ -26,6 +26,22 @@
 // PLUG-INS. Each has an entry function: entry(plugin, command, args). Command 0 with a null plug-in makes one
 // and answers its address, which every later command passes. `args` holds up to four numbers or pointers.
 //
+//   effects
+//     VoTremoloAudioEffectPluginInterface              VoDelayAudioEffectPluginInterface
+//     VoEqualizerAudioEffectPluginInterface            VoBandPassAudioEffectPluginInterface
+//     VoAutopanAudioEffectPluginInterface              VoPhaserAudioEffectPluginInterface
+//     VoVibratoAudioEffectPluginInterface              VoWaveShaperAudioEffectPluginInterface
+//     VoStereoExpanderAudioEffectPluginInterface       VoRingModulatorAudioEffectPluginInterface
+//     VoCompressorAudioEffectPluginInterface           VoConvolverAudioEffectPluginInterface
+//     VoLimiterAudioEffectPluginInterface              VoAnalyzerAudioEffectPluginInterface
+//     VoGraphicalEqualizerAudioEffectPluginInterface
+//   instruments
+//     VoSamplerAudioStreamPluginInterface              VoMultiSamplerAudioStreamPluginInterface
+//     VoSubSampleSynthesizerAudioStreamPluginInterface VoScratcherAudioStreamPluginInterface
+//     VoSynthesizer4NNAudioStreamPluginInterface
+//
+// `kVoPlugins` (plugins/plugin_table.h) has them as a table.
+//
 //   command                       arguments                                answer
 //     0  attach                   context, VoHostCallback                  the plug-in
 //     1  destroy                                                           0
@@ -56,15 +72,22 @@
 // be the same buffers. Plug-ins process eight channels; further ones pass through.
 //
 // PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any
-// thread, and send command 4 afterwards. Their text functions read and write them as people do.
+// thread, and send command 4 afterwards. A parameter's text function shows its value and reads it as people
+// write it. It may be null: then `format` is the pattern of the text ("{0} samples"; when it is empty too, the
+// number itself), choices show their names, and switches "on" and "off". `VoWrittenParameter`
+// (audio/plugin/written_parameter.h) does all of this for every kind, and refuses what a parameter would
+// misunderstand.
+//
+// LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may lie
+// in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
 //
 // THREADS. Commands 100 to 104 and 200 to 204 belong to your audio thread; a block waits for nothing and
 // allocates nothing. All others come from the user-interface thread. The callback is called on the thread
 // that gave the command.
 //
-// FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, whose message is for the user,
-// and nothing else. Everything else answers a failure value and raises nothing. Such an exception ends with
-// the library: `VoCallLibrary` turns it into one of your own.
+// FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message is
+// for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an exception
+// ends with the library: `VoCallLibrary` turns it into one of your own.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*

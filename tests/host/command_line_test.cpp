@@ -1,9 +1,6 @@
-#include "audio/files/audio_file.h"
 #include "core/error/exception.h"
 #include "host/command_line.h"
 #include "host/session.h"
-#include "host/wave_file.h"
-#include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -41,23 +38,6 @@ TEST(CommandLine, FindsPluginsByBothNames) {
     EXPECT_STREQ(VoFindPlugin("vodelay").shortName, "Delay");
     EXPECT_STREQ(VoFindPlugin("GRAPHICALEQUALIZER").shortName, "GraphicalEqualizer");
     EXPECT_THROW(VoFindPlugin(""), VoException);
-}
-
-TEST(WaveFile, KeepsEverySample) {
-    const VoTemporaryFolder folder;
-    const VoString path = VoString::FromUTF8((folder / "sound.wav").string());
-    VoSampleBuffer sound;
-    sound.SetFormat(3, 22050, 5000, true);
-    sound[0][0] = 1.5f;
-    sound[1][4999] = -1e-20f;
-    sound[2][100] = 0.1f;
-    VoWriteWaveFile(path, {sound, 22050});
-    const VoSampleBuffer read = VoLoadAudioFile(path);
-    ASSERT_EQ(read.GetChannelCount(), 3);
-    ASSERT_EQ(read.GetLength(), 5000);
-    EXPECT_EQ(read.GetSampleRate(), 22050);
-    for (int channel = 0; channel < 3; ++channel)
-        EXPECT_TRUE(std::equal(sound[channel], sound[channel] + 5000, read[channel]));
 }
 
 } // namespace

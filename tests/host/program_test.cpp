@@ -65,12 +65,46 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
     EXPECT_EQ(ReadWholeFile(folder_ / "after.xml"), before);
 }
 
+TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
+    const std::string samples = (folder_ / "data/VoAudioPlugins/Samples").string();
+    EXPECT_EQ(Run("play Sampler out.wav --save start.xml"), 1);
+    EXPECT_NE(complaint_.find("\"" + samples + "\""), std::string::npos) << complaint_;
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "start.xml")) << "something to start from";
+
+    WriteWholeFile(folder_ / "in.xml", "<settings filename=\"in.wav\"/>");
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
+    EXPECT_NE(complaint_.find("\"" + samples + "/in.wav\""), std::string::npos) << complaint_;
+
+    std::filesystem::copy(folder_ / "in.wav", samples);
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 0);
+    EXPECT_EQ(complaint_, "");
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml --seconds 0.001 --block 10"), 0);
+    EXPECT_NE(complaint_.find("still sounded"), std::string::npos) << complaint_;
+}
+
+TEST_F(Program, LeavesAHomeThatTheUserChose) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
+    const std::string chosen = "<VoAudioPluginsCfg GlobalPath=\"/mine\"/>";
+    WriteWholeFile(folder_ / "VoAudioPluginsConfiguration.cfg", chosen);
+    EXPECT_EQ(Run("list >/dev/null"), 0);
+    EXPECT_EQ(ReadWholeFile(folder_ / "VoAudioPluginsConfiguration.cfg"), chosen);
+    EXPECT_FALSE(std::filesystem::exists(folder_ / "VoAudioPlugins"));
+}
+
+TEST_F(Program, ShowsOnceWhatItSet) {
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=1 --text 'highfreq=0.5 kHz'"), 1);
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=50 --text 'highfreq=0.5 kHz'"), 0);
+    EXPECT_EQ(complaint_, "High-pass filter: Frequency 500 Hz\n");
+}
+
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     for (const char* arguments : {
              "process Delay missing.wav out.wav",
              "process Delay in.wav out.wav --tail 80000",
              "process Delay in.wav out.wav --load missing.xml",
              "process Delay in.wav out.wav --set echo=1",
+             "process Delay in.wav out.wav --text 'delay=0.35 s'",
              "process Delay in.wav missing/out.wav",
              "process Delay in.wav /dev/full",
              "play Sampler out.wav",

@@ -2,6 +2,15 @@
 
 #include "core/text/formatter.h"
 
+const char* VoException::what() const noexcept {
+    try {
+        what_ = message_.ToUTF8();
+        return what_.c_str();
+    } catch (...) {
+        return "VoException";
+    }
+}
+
 void VoThrow(const VoString& message, std::uint32_t code) {
     throw VoException({}, message, code);
 }

@@ -4,7 +4,9 @@
 #include "core/text/translation.h"
 
 #include <cstdint>
+#include <exception>
 #include <new>
+#include <string>
 #include <utility>
 
 /// What a failure was about.
@@ -18,22 +20,25 @@ enum VoErrorCode : std::uint32_t {
 };
 
 /// The one exception type that leaves the library. Its message is shown to the user.
-class VoException {
+class VoException : public std::exception {
 public:
     VoException(VoString source, VoString message, std::uint32_t code)
         : source_(std::move(source)), message_(std::move(message)), code_(code) {}
-    virtual ~VoException() = default;
+    ~VoException() override = default;
     VoException(const VoException&) = default;
     VoException& operator=(const VoException&) = default;
 
     const VoString& GetSource() const { return source_; }
     const VoString& GetMessage() const { return message_; }
     std::uint32_t GetCode() const { return code_; }
+    /// The message in UTF-8, for those who know no `VoException`.
+    const char* what() const noexcept override;
 
 private:
     VoString source_;
     VoString message_;
     std::uint32_t code_;
+    mutable std::string what_; ///< made when somebody asks
 };
 
 /// Throws a `VoException` without a source.

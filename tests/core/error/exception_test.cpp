@@ -28,3 +28,11 @@ TEST(Exception, HostsSeeOneTypeOnly) {
     ExpectError(callThrough([] { throw std::bad_alloc(); }), "Out of memory.");
     ExpectError(callThrough([] { throw std::runtime_error("größer"); }), "größer");
 }
+
+TEST(Exception, SaysWhatHappenedToThoseWhoKnowOnlyTheStandardOnes) {
+    try {
+        VoThrow(VoString::FromUTF8("Größer."));
+    } catch (const std::exception& failure) {
+        EXPECT_STREQ(failure.what(), "Größer.");
+    }
+}

@@ -1,0 +1,97 @@
+#include "host/sound_file.h"
+
+#include "host/session.h"
+#include "host/wave_file.h"
+#include "support/binary_text.h"
+#include "support/expect_error.h"
+#include "support/temporary_folder.h"
+
+#include <sys/stat.h>
+#include <thread>
+
+namespace {
+
+std::string Number(std::uint64_t value, std::size_t bytes) {
+    std::string text;
+    for (std::size_t i = 0; i < bytes; ++i)
+        text += static_cast<char>(value >> 8 * i);
+    return text;
+}
+
+/// Two frames of whole numbers: in channel c the values c / 16 and -c / 16.
+std::string MakeWave(unsigned channels, unsigned bits, std::uint32_t claimedLength) {
+    const unsigned frame = channels * bits / 8;
+    std::string wave = "RIFF" + Number(claimedLength, 4) + "WAVEfmt " + Number(16, 4) + Number(1, 2) +
+                       Number(channels, 2) + Number(96000, 4) + Number(96000 * frame, 4) + Number(frame, 2) +
+                       Number(bits, 2) + "data" + Number(claimedLength, 4);
+    for (const int sign : {1, -1})
+        for (unsigned channel = 0; channel < channels; ++channel)
+            wave +=
+                Number(static_cast<std::uint64_t>(sign * (std::int64_t{channel} << (bits - 5))), bits / 8);
+    return wave;
+}
+
+void ExpectWave(const VoSound& sound, int channels) {
+    EXPECT_EQ(sound.sampleRate, 96000);
+    ASSERT_EQ(sound.GetChannelCount(), channels);
+    ASSERT_EQ(sound.GetLength(), 2);
+    for (std::size_t i = 0; i < sound.channels.size(); ++i)
+        EXPECT_EQ(sound.channels[i], (std::vector{static_cast<float>(i) / 16, static_cast<float>(i) / -16}));
+}
+
+TEST(SoundFile, ReadsWaveAsRecordingToolsWriteIt) {
+    const VoTemporaryFolder folder;
+    for (const auto& [channels, bits] : {std::pair{1, 16}, {2, 24}, {12, 32}}) {
+        WriteWholeFile(folder / "take.wav",
+                       MakeWave(channels, bits, static_cast<unsigned>(channels * bits / 4)));
+        ExpectWave(VoReadSoundFile((folder / "take.wav").string()), channels);
+    }
+}
+
+TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
+    const VoTemporaryFolder folder;
+    const std::string pipe = (folder / "pipe").string();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 0xFFFFFFFF)); });
+    ExpectWave(VoReadSoundFile(pipe), 2);
+}
+
+TEST(SoundFile, SaysWhatIsNoSound) {
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "letter.wav", "Dear listener");
+    EXPECT_THROW(VoReadSoundFile((folder / "letter.wav").string()), VoException);
+    EXPECT_THROW(VoReadSoundFile((folder / "missing.wav").string()), VoException);
+    ExpectError([] { VoReadSoundFile("/dev/null"); }, "What comes from \"/dev/null\" is no sound file.",
+                kVoBadData);
+}
+
+TEST(SoundFile, KeepsEverySample) {
+    const VoTemporaryFolder folder;
+    VoSound sound;
+    sound.sampleRate = 22050;
+    sound.channels.assign(11, std::vector<float>(5000));
+    sound.channels[0][0] = 1.5f;
+    sound.channels[1][4999] = -1e-20f;
+    sound.channels[10][100] = 0.1f;
+    VoWriteWaveFile(VoString::FromUTF8((folder / "sound.wav").string()), sound);
+    const VoSound read = VoReadSoundFile((folder / "sound.wav").string());
+    EXPECT_EQ(read.sampleRate, 22050);
+    EXPECT_EQ(read.channels, sound.channels);
+}
+
+TEST(ProcessSound, TakesOutWhatAnEffectHoldsBack) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    constexpr std::size_t kFrames = 20000, kClick = 19990;
+    for (const bool isRaw : {false, true}) {
+        const auto equalizer = VoCreatePlugin(library, VoFindPlugin("GraphicalEqualizer"));
+        VoSound sound;
+        sound.channels.assign(10, std::vector<float>(kFrames));
+        for (auto& channel : sound.channels)
+            channel[kClick] = 1.0f;
+        VoProcessSound(*equalizer, sound, 512, isRaw);
+        ASSERT_EQ(sound.GetLength(), static_cast<int>(kFrames));
+        EXPECT_NEAR(sound.channels[0][kClick], isRaw ? 0.0f : 1.0f, 1e-3f);
+    }
+}
+
+} // namespace
