@@ -12,4 +12,18 @@ function(vo_room folder)
         $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}/src> $<INSTALL_INTERFACE:include/VoAudioPlugins>)
     target_compile_features(vo_${name} PUBLIC cxx_std_20)
     target_link_libraries(vo_${name} PUBLIC ${ROOM_LINK})
+    vo_precompile(vo_${name})
+endfunction()
+
+# Reads the standard library once for all rooms, and once for the host with its own compiler options.
+function(vo_precompile target)
+    if(NOT VO_QUICK)
+        return()
+    elseif(target MATCHES "platform|host")
+        target_precompile_headers(${target} PRIVATE <algorithm> <array> <atomic> <chrono> <cmath> <condition_variable>
+            <filesystem> <functional> <map> <memory> <mutex> <numbers> <optional> <span> <string> <thread> <variant>
+            <vector>)
+    else()
+        target_precompile_headers(${target} REUSE_FROM vo_platform)
+    endif()
 endfunction()

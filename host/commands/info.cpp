@@ -3,8 +3,6 @@
 #include "host/session.h"
 #include "host/table.h"
 
-#include <regex>
-
 namespace {
 
 /// Real numbers with their decimals.
@@ -16,7 +14,15 @@ std::string GetNumberText(const VoParameterDescriptor& parameter, double value) 
 
 /// The words of a help text, without its mark-up.
 std::string GetPlainText(const VoString& help) {
-    return std::regex_replace(help.ToUTF8(), std::regex("<[^>]*>"), "");
+    std::string text;
+    bool isInTag = false;
+    for (const char letter : help.ToUTF8()) {
+        isInTag |= letter == '<';
+        if (!isInTag)
+            text += letter;
+        isInTag &= letter != '>';
+    }
+    return text;
 }
 
 std::string GetChoices(const VoParameterDescriptor& parameter) {
