@@ -229,7 +229,7 @@ TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     std::filesystem::remove_all(folder / "MultiSamples");
     plugin.Call(4, 1);
     EXPECT_EQ(plugin.GetNotifications(), notifications + 2);
-    EXPECT_THROW(Play(options), VoException);
+    EXPECT_FALSE(VoPlayNote(plugin, options));
 }
 
 } // namespace
