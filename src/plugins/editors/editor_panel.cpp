@@ -5,12 +5,11 @@
 
 namespace {
 
-/// Shows bound values as they are now.
-void ShowValues(VoControl& control) {
+void ShowValuesBelow(VoControl& control) {
     if (dynamic_cast<VoControlValue*>(&control))
         control.Invalidate(); // it keeps its text
     for (const auto& child : control.GetChildren())
-        ShowValues(*child);
+        ShowValuesBelow(*child);
 }
 
 } // namespace
@@ -32,10 +31,14 @@ void VoEditorPanel::Close() {
 void VoEditorPanel::OnSettingsLoaded() {
     TakeSettings();
     ShowSettings();
-    if (parent_) {
-        ShowValues(*parent_);
+    ShowValues();
+    if (parent_)
         parent_->Repaint();
-    }
+}
+
+void VoEditorPanel::ShowValues() {
+    if (parent_)
+        ShowValuesBelow(*parent_);
 }
 
 void VoEditorPanel::OnParametersChanged() {

@@ -38,6 +38,9 @@ protected:
     virtual void ShowParameters() {}
     virtual void OnClosed() {}
 
+    /// Trackers show the copies as they are now.
+    void ShowValues();
+
     /// What the host gave the panel to live in; null while it is closed.
     VoControl* GetParent() const { return parent_; }
     /// What a plug-in's requests repaint, in place of the whole panel: something that moves with the sound.

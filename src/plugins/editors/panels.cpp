@@ -1,5 +1,6 @@
 #include "plugins/editors/panels.h"
 
+#include "plugins/editors/equalizer_editor.h"
 #include "plugins/editors/limiter_editor.h"
 #include "plugins/editors/modulation_editor.h"
 #include "plugins/editors/multisampler_editor.h"
@@ -18,6 +19,7 @@ std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
 }
 
 constexpr VoPluginPanelFactory kPanels[] = {
+    MakePanel<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>,
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
     MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,
     MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,

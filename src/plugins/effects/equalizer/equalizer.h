@@ -7,6 +7,10 @@
 
 /// One band as the user sets it.
 struct VoEqualizerBand {
+    // As far as the panel goes: 20 Hz and 20 kHz, and dB.
+    static constexpr double kLowestPitch = 1.3010299956639813, kHighestPitch = 4.3010299956639813;
+    static constexpr double kHighestGain = 24.0;
+
     /// 0.05 is the widest band, 20 the narrowest.
     double GetQ() const;
     void SetQ(double q);

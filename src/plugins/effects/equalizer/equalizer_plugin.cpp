@@ -1,15 +1,14 @@
-#include "audio/plugin/effect_plugin.h"
+#include "plugins/effects/equalizer/equalizer_plugin.h"
+
 #include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
-#include "plugins/effects/equalizer/equalizer.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
 
-const double kLowestPitch = std::log10(20.0), kHighestPitch = std::log10(20000.0);
 /// Twice what the panel offers: older settings hold gains that turn out so large.
 constexpr double kLargestGain = 48.0;
 
@@ -32,7 +31,8 @@ constexpr VoString kOldMark = "parameterhighfreq";
 VoEqualizerBands MakeInitialBands() {
     VoEqualizerBands bands;
     for (std::size_t i = 0; i < bands.size(); ++i) {
-        bands[i].pitch = std::lerp(kLowestPitch, kHighestPitch, static_cast<double>(i + 1) / 8.0);
+        bands[i].pitch = std::lerp(VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch,
+                                   static_cast<double>(i + 1) / 8.0);
         bands[i].gain = i == 3 ? 0.0 : i % 2 == 0 ? 6.0 : -6.0;
         bands[i].SetQ(0.6);
         bands[i].isEnabled = i == 3;
@@ -67,55 +67,54 @@ void LoadOldBand(VoEqualizerBand& band, const OldBand& old, const VoXMLItem& set
     band.isEnabled = true;
 }
 
-/// Makes single bands louder or softer.
-class VoEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
-public:
-    VoEqualizerAudioEffectPlugin() : VoAudioEffectPlugin(std::span<const VoParameterSpec>()) {}
-
-    void UpdateParameters() override {
-        const VoEqualizer::Filters filters = VoEqualizer::Design(bands_, GetSampleRate());
-        const VoScopedLock lock(GetLock());
-        equalizer_.SetFilters(filters);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        for (const OldBand& old : kOldBands)
-            for (const VoString& name : {old.shelf, old.pitch, old.gain, old.q})
-                settings.RemoveAttributes(name);
-        VoXMLItem& graph = settings.ReplaceSubItems("graph");
-        for (const VoEqualizerBand& band : bands_)
-            SaveBand(band, graph.AppendSubItem("point"));
-        settings.SetInteger("halfgain", 0);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        const double gainScale = VoHoldsHalfGains(settings) ? 2.0 : 1.0;
-        VoEqualizerBands bands = bands_;
-        if (const VoXMLItem* graph = settings.FindSubItem("graph")) {
-            VoXMLItemIterator points(*graph, "point");
-            for (VoEqualizerBand& band : bands)
-                if (const VoXMLItem* point = points.Next())
-                    LoadBand(band, *point, gainScale);
-        }
-        if (settings.FindAttribute(kOldMark))
-            for (const OldBand& old : kOldBands)
-                LoadOldBand(bands[old.index], old, settings, gainScale);
-        for (VoEqualizerBand& band : bands) {
-            band.pitch = std::clamp(band.pitch, kLowestPitch, kHighestPitch);
-            band.gain = std::clamp(band.gain, -kLargestGain, kLargestGain);
-        }
-        const VoExchangeScope exchange([&] { std::swap(bands_, bands); });
-        UpdateParameters();
-    }
-
-protected:
-    void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
-
-private:
-    VoEqualizerBands bands_ = MakeInitialBands(); ///< under the edit lock
-    VoEqualizer equalizer_;
-};
-
 } // namespace
+
+VoEqualizerAudioEffectPlugin::VoEqualizerAudioEffectPlugin()
+    : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(MakeInitialBands()) {}
+
+VoEqualizer::Filters VoEqualizerAudioEffectPlugin::MakeFilters(const VoEqualizerBands& bands) const {
+    double sampleRate = 0;
+    {
+        const VoScopedLock lock(GetLock());
+        sampleRate = GetSampleRate();
+    }
+    return VoEqualizer::Design(bands, sampleRate);
+}
+
+void VoEqualizerAudioEffectPlugin::UpdateParameters() {
+    const VoEqualizer::Filters filters = MakeFilters(bands_);
+    const VoScopedLock lock(GetLock());
+    equalizer_.SetFilters(filters);
+}
+
+void VoEqualizerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
+    for (const OldBand& old : kOldBands)
+        for (const VoString& name : {old.shelf, old.pitch, old.gain, old.q})
+            settings.RemoveAttributes(name);
+    VoXMLItem& graph = settings.ReplaceSubItems("graph");
+    for (const VoEqualizerBand& band : bands_)
+        SaveBand(band, graph.AppendSubItem("point"));
+    settings.SetInteger("halfgain", 0);
+}
+
+void VoEqualizerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
+    const double gainScale = VoHoldsHalfGains(settings) ? 2.0 : 1.0;
+    VoEqualizerBands bands = bands_;
+    if (const VoXMLItem* graph = settings.FindSubItem("graph")) {
+        VoXMLItemIterator points(*graph, "point");
+        for (VoEqualizerBand& band : bands)
+            if (const VoXMLItem* point = points.Next())
+                LoadBand(band, *point, gainScale);
+    }
+    if (settings.FindAttribute(kOldMark))
+        for (const OldBand& old : kOldBands)
+            LoadOldBand(bands[old.index], old, settings, gainScale);
+    for (VoEqualizerBand& band : bands) {
+        band.pitch = std::clamp(band.pitch, VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch);
+        band.gain = std::clamp(band.gain, -kLargestGain, kLargestGain);
+    }
+    const VoExchangeScope exchange([&] { std::swap(bands_, bands); });
+    UpdateParameters();
+}
 
 VO_PLUGIN_ENTRY(Equalizer, AudioEffect)

@@ -1,0 +1,199 @@
+#include "plugins/editors/equalizer_bands.h"
+
+#include "core/text/formatter.h"
+#include "graphics/scoped_clip_rect.h"
+#include "gui/description/members.h"
+#include "gui/editors/graph_editor.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/// Pixels from a point to each end of its bar.
+double GetReach(const VoEqualizerBand& band) {
+    return band.width * 40 + 10;
+}
+
+VoPoint ToWhole(VoPointPrecise place) {
+    return {static_cast<int>(std::floor(place.x + 0.5)), static_cast<int>(std::floor(place.y + 0.5))};
+}
+
+bool IsNear(VoPointPrecise place, VoPoint point, int across, int along = 6) {
+    return std::abs(std::trunc(place.x) - point.x) <= across &&
+           std::abs(std::trunc(place.y) - point.y) <= along;
+}
+
+void Limit(VoEqualizerBand& band) {
+    band.pitch = std::clamp(band.pitch, VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch);
+    band.gain = std::clamp(band.gain, -VoEqualizerBand::kHighestGain, VoEqualizerBand::kHighestGain);
+    band.width = std::clamp(band.width, 0.0, 1.0);
+}
+
+} // namespace
+
+VoColor VoGetBandColor(std::size_t band) {
+    constexpr VoColor kColors[] = {VoColor(0xff000000), VoColor(0xff784949), VoColor(0xff3c3924),
+                                   VoColor(0xff577849), VoColor(0xff243c32), VoColor(0xff496578)};
+    return kColors[band];
+}
+
+VoSpan VoEqualizerBandGraph::GetRangeX() const {
+    return {VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch};
+}
+
+VoSpan VoEqualizerBandGraph::GetRangeY() const {
+    return {-VoEqualizerBand::kHighestGain, VoEqualizerBand::kHighestGain};
+}
+
+VoPointPrecise VoEqualizerBandGraph::GetPlace(const VoGraphEditor& editor,
+                                              const VoEqualizerBand& band) const {
+    return {editor.GetAxis(VoAxis::kHorizontal, GetRangeX()).ToPixel(band.pitch),
+            editor.GetAxis(VoAxis::kVertical, GetRangeY()).ToPixel(band.gain)};
+}
+
+void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    constexpr std::uint8_t kDisabled = 90, kPoint = 221;
+    const VoScopedClipRect clip(drawer, editor.GetPointRect(), true);
+    const VoColor text = GetColor(drawer);
+    const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
+    for (std::size_t i = 0; i < bands_.size(); ++i) {
+        const VoEqualizerBand& band = bands_[i];
+        const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
+        const auto [x, y] = ToWhole(GetPlace(editor, band));
+        const VoColor fill = VoGetBandColor(i).WithAlpha(VoScaleAlpha(kPoint, share));
+        const auto fillBar = [&](int left, int right, int height) {
+            drawer.FillRectangle({left, y - height, right, y + height}, fill, VoBlendMode::kAlphablend);
+        };
+        if (band.isEnabled) {
+            const int reach = static_cast<int>(std::floor(GetReach(band) + 0.5));
+            fillBar(x - reach + 1, x - 5, 1);
+            fillBar(x + 5, x + reach - 1, 1);
+            fillBar(x - reach - 1, x - reach + 1, 5);
+            fillBar(x + reach - 1, x + reach + 1, 5);
+        }
+        drawer.FillEllipse({x, y}, 5, fill, VoBlendMode::kAlphablend);
+        drawer.DrawText(font, {x - 5, y - 5, x + 5, y + 5}, VoString::FromUInt64(i + 1),
+                        kVoTextCentred | kVoTextMiddle, text.WithAlpha(VoScaleAlpha(text.alpha, share)),
+                        VoBlendMode::kAlphablend);
+    }
+    if (drag_ == Drag::kNone)
+        return;
+    const VoEqualizerBand& band = bands_[static_cast<std::size_t>(active_)];
+    editor.DrawPointLabel(drawer,
+                          drag_ == Drag::kPoint ? editor.FormatPoint(band.pitch, band.gain)
+                                                : VoFormat("Q = {0;.2}", band.GetQ()),
+                          text);
+}
+
+int VoEqualizerBandGraph::FindPoint(const VoGraphEditor& editor, VoPoint point) const {
+    for (std::size_t i = 0; i < bands_.size(); ++i)
+        if (IsNear(GetPlace(editor, bands_[i]), point, 6))
+            return static_cast<int>(i);
+    return -1;
+}
+
+int VoEqualizerBandGraph::FindBar(const VoGraphEditor& editor, VoPoint point) const {
+    for (std::size_t i = 0; i < bands_.size(); ++i)
+        if (bands_[i].isEnabled && IsNear(GetPlace(editor, bands_[i]), point, 50))
+            return static_cast<int>(i);
+    return -1;
+}
+
+void VoEqualizerBandGraph::Notify(VoGraphEditor& editor, VoItemEvent<int>& event, int band) {
+    event.Fire(*VoGetWindowsConfiguration(), {nullptr, this, band});
+    editor.Repaint();
+}
+
+bool VoEqualizerBandGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) {
+    const VoPoint point = editor.GetPoint(event);
+    const bool isInside = editor.GetClientRect().Contains(point);
+    const int band = isInside ? FindPoint(editor, point) : -1;
+    switch (event.kind) {
+    case VoInputKind::kPress:
+        drag_ = Drag::kNone;
+        if (isInside)
+            StartDrag(editor, point);
+        return drag_ == Drag::kLeftEnd || drag_ == Drag::kRightEnd;
+    case VoInputKind::kDoubleClick:
+        drag_ = Drag::kNone;
+        if (band < 0)
+            return false;
+        bands_[static_cast<std::size_t>(band)].isEnabled ^= true;
+        Notify(editor, changed_, band);
+        return true;
+    case VoInputKind::kMove:
+        return MovePoint(editor, point, event.IsHeld(kVoControlHeld));
+    case VoInputKind::kRelease:
+        if (std::exchange(drag_, Drag::kNone) != Drag::kNone)
+            editor.Repaint();
+        return true;
+    case VoInputKind::kRightPress:
+        if (isInside)
+            rightPressed_ = band;
+        return false;
+    case VoInputKind::kRightRelease:
+        if (band >= 0 && band == rightPressed_)
+            Notify(editor, menuAsked_, band);
+        return true;
+    case VoInputKind::kWheel: {
+        constexpr double kStep = 0.025, kFineStep = 0.0005;
+        if (band < 0)
+            return false;
+        VoEqualizerBand& turned = bands_[static_cast<std::size_t>(band)];
+        turned.width += (event.IsHeld(kVoControlHeld) ? kFineStep : kStep) * (event.wheel / 120);
+        Limit(turned);
+        Notify(editor, changed_, band);
+        return true;
+    }
+    default:
+        return false;
+    }
+}
+
+void VoEqualizerBandGraph::StartDrag(const VoGraphEditor& editor, VoPoint point) {
+    last_ = point;
+    if (active_ = FindPoint(editor, point); active_ >= 0)
+        drag_ = Drag::kPoint;
+    else if (active_ = FindBar(editor, point); active_ >= 0)
+        drag_ = point.x < GetPlace(editor, Active()).x ? Drag::kLeftEnd : Drag::kRightEnd;
+}
+
+bool VoEqualizerBandGraph::MovePoint(VoGraphEditor& editor, VoPoint point, bool isFine) {
+    constexpr double kFine = 0.0005; // of the range, for a pixel
+    const VoPoint moved = point - std::exchange(last_, point);
+    if (drag_ == Drag::kNone)
+        return false;
+    VoEqualizerBand& band = Active();
+    if (drag_ == Drag::kPoint && isFine) {
+        band.pitch += moved.x * GetRangeX().GetExtent() * kFine;
+        band.gain -= moved.y * GetRangeY().GetExtent() * kFine;
+    } else if (drag_ == Drag::kPoint) {
+        band.pitch = editor.GetAxis(VoAxis::kHorizontal, GetRangeX()).ToValue(point.x);
+        band.gain = editor.GetAxis(VoAxis::kVertical, GetRangeY()).ToValue(point.y);
+    } else if (isFine) {
+        band.width += (drag_ == Drag::kLeftEnd ? -moved.x : moved.x) * kFine;
+    } else {
+        band.width = (std::abs(GetPlace(editor, band).x - point.x) - 10) * 0.025;
+    }
+    Limit(band);
+    Notify(editor, changed_, active_);
+    return true;
+}
+
+std::optional<VoStdCursor> VoEqualizerBandGraph::GetCursor(const VoGraphEditor& editor, VoPoint point) const {
+    if (drag_ == Drag::kPoint || (drag_ == Drag::kNone && FindPoint(editor, point) >= 0))
+        return VoStdCursor::kMove;
+    return drag_ != Drag::kNone || FindBar(editor, point) >= 0 ? VoStdCursor::kArrowLeftRight
+                                                               : VoStdCursor::kArrow;
+}
+
+void VoEqualizerBandGraph::GetHelpText(VoXMLItem& help) const {
+    VoAddHints(
+        help,
+        {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>.Hold "
+         "<control>Ctrl</control> to gain more accuracy.",
+         "<control>Left mouse button double-click</control> enables or disables the point.",
+         "<control>Mouse wheel</control> modifies a <i>point width</i>.Hold <control>Ctrl</control> to gain "
+         "more accuracy."});
+}

@@ -1,0 +1,197 @@
+#include "plugins/editors/equalizer_editor.h"
+
+#include "core/text/formatter.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "data/values/value_kinds.h"
+#include "graphics/alpha_mask.h"
+#include "graphics/image_reader.h"
+#include "gui/controls/color_box.h"
+#include "gui/controls/menu.h"
+#include "gui/controls/static_text.h"
+#include "gui/editors/graph_editor.h"
+#include "gui/layout/grid.h"
+#include "gui/layout/stack.h"
+#include "plugins/common/resources.h"
+#include "plugins/editors/bound_value.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double kInitialQ = 0.6;
+
+/// The width of a band, shown as its Q.
+class QValue final : public VoValueNumber<double> {
+public:
+    QValue() : VoValueNumber(WidthOf(kInitialQ), 0.0, 1.0) {}
+
+protected:
+    VoString Format(double width) const override {
+        VoEqualizerBand band;
+        band.width = width;
+        return VoFormat("Q = {0;.2}", band.GetQ());
+    }
+    std::optional<double> Parse(const VoString& text) const override { return WidthOf(text.ToDouble()); }
+
+private:
+    static double WidthOf(double q) {
+        VoEqualizerBand band;
+        band.SetQ(q);
+        return band.width;
+    }
+};
+
+/// The type's picture in the colour of texts; without one, its name.
+VoContentData LoadContent(VoFilterType type) {
+    return VoGuarded("LoadContent", VoContentData{.text = VoNameOf(type)}, [&] {
+        const VoBitmap icon = VoLoadTgaResource(VoGetGlobalResources().FindResource("eq" + VoNameOf(type)));
+        auto shape = std::make_shared<VoAlphaMask>(icon.GetWidth(), icon.GetHeight());
+        for (int y = 0; y < icon.GetHeight(); ++y)
+            for (int x = 0; x < icon.GetWidth(); ++x)
+                shape->SetValue(x, y, icon.GetPixel(x, y).alpha);
+        return VoContentData{.image = std::shared_ptr<const VoAlphaMask>(shape),
+                             .maskColor = VoStdColor::kText};
+    });
+}
+
+} // namespace
+
+VoEqualizerEditor::VoEqualizerEditor(VoEqualizerAudioEffectPlugin& plugin)
+    : VoEditorPanel(plugin), plugin_(plugin) {
+    for (int type = 0; type < std::ssize(VoNamesOf(VoFilterType{})); ++type)
+        types_.emplace_back(LoadContent(static_cast<VoFilterType>(type)));
+    Connect(points_.GetChangeEvent(), [this] {
+        PassOn();
+        ShowValues();
+    });
+    points_.GetMenuEvent().AddHandler(
+        {this, [this](VoOnItemParams<int>& asked) { ChooseType(static_cast<std::size_t>(asked.item)); }});
+}
+
+void VoEqualizerEditor::ReadSettings() {
+    bands_ = plugin_.GetBands();
+    points_.EndDrag();
+}
+
+void VoEqualizerEditor::Build(VoControl& parent) {
+    auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
+    editor.AddGraph(response_);
+    editor.AddGraph(points_);
+    editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextDecibels);
+    editor.SetAxisRenderer(VoAxis::kHorizontal, frequencies_);
+    editor.SetAxisRenderer(VoAxis::kVertical, gains_);
+    editor.SetHelp(VoTranslate("<name>Equalizer shape graph</name> defines the frequency response. You can "
+                               "use it to edit each eq band or "
+                               "you can use the separate editors underneath. Click using the right mouse "
+                               "button to a band point to change "
+                               "its type."));
+    parent.SetClientControl(&editor);
+
+    auto& rows = parent.Add<VoContainer>("editors");
+    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(rows);
+    BuildRows(rows);
+}
+
+void VoEqualizerEditor::BuildRows(VoContainer& rows) {
+    auto& grid = static_cast<VoLayoutGrid&>(rows.AddLayout(std::make_unique<VoLayoutGrid>(6)));
+    for (int cell = 0; cell < 3; ++cell)
+        grid.NextCell();
+    for (const auto& [name, text] :
+         {std::pair("headerfreq", "Frequency"), {"headerq", "Q"}, {"headergain", "Gain"}}) {
+        constexpr std::uint8_t kCentred = kVoTextCentred | kVoTextMiddle;
+        grid.Place(rows.Add<VoStaticMultiLine>(VoString::FromLiteral(name),
+                                               VoTranslate(VoString::FromLiteral(text)), kCentred));
+    }
+    for (std::size_t i = 0; i < bands_.size(); ++i)
+        BuildRow(rows, grid, i);
+}
+
+void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t index) {
+    VoEqualizerBand& band = bands_[index];
+    const VoString number = VoString::FromUInt64(index + 1);
+    const auto passOn = [this] { PassOn(); };
+    const auto place = [&](VoControl& control, int ratio) {
+        grid.Place(control);
+        control.Hints().ratio.x = ratio;
+    };
+
+    auto& box = rows.Add<VoColorBox>();
+    box.SetColor(VoGetBandColor(index));
+    box.SetShape(1, 8);
+    box.SetMinimalClientSize({20, 0});
+    auto& label = box.Add<VoStatic>(
+        "label", VoContentDataRef({.text = number, .textFlags = kVoTextCentred | kVoTextMiddle}));
+    label.SetFont(VoStdFont::kLarge1);
+    label.Hints().alignment = VoAlignment::kCenter;
+    box.SetClientControl(&label);
+    place(box, 0);
+
+    place(AddSwitch(rows, "enable" + number, VoContentDataRef({.image = VoStdIcon::kEnable}), band.isEnabled,
+                    {}, passOn),
+          0);
+    VoButton& type =
+        AddButton(rows, "type" + number, VoContentDataRef(), {}, [this, index] { ChooseType(index); });
+    typeButtons_[index] = &type;
+    place(type, 0);
+
+    const double pitch = std::lerp(VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch,
+                                   static_cast<double>(index + 1) / 8);
+    constexpr double kRange = VoEqualizerBand::kHighestGain;
+    VoValueNumber<double> gain(0.0, -kRange, kRange);
+    gain.format = "{0;.02}dB";
+    const auto addTracker = [&](const VoString& name, std::shared_ptr<VoValue> value) {
+        place(AddTracker(rows, name + number, std::move(value), {}, passOn), 100);
+    };
+    addTracker("freq", VoBindValue(VoValueFrequencyLog(pitch, VoEqualizerBand::kLowestPitch,
+                                                       VoEqualizerBand::kHighestPitch),
+                                   band.pitch));
+    addTracker("q", VoBindValue(QValue(), band.width));
+    addTracker("gain", VoBindValue(gain, band.gain));
+}
+
+void VoEqualizerEditor::ShowSettings() {
+    for (std::size_t i = 0; i < bands_.size(); ++i)
+        if (typeButtons_[i])
+            typeButtons_[i]->SetContent(types_[static_cast<std::size_t>(bands_[i].type)]);
+}
+
+void VoEqualizerEditor::PassOn() {
+    Edit([this] { plugin_.SetBands(bands_); });
+    if (GetParent())
+        GetParent()->Repaint();
+}
+
+void VoEqualizerEditor::ChooseType(std::size_t index) {
+    VoMenu menu;
+    for (std::size_t type = 0; type < types_.size(); ++type) {
+        VoContentDataRef content = types_[type];
+        content.Edit().text = VoNameOf(static_cast<VoFilterType>(type));
+        content.Edit().borders = VoContentData::Borders{};
+        menu.AddItem(content, static_cast<int>(type));
+    }
+    const VoLink<VoEditorPanel> self(this);
+    if (menu.ShowModal(GetParent()) != 1 || !self)
+        return;
+    bands_[index].type = static_cast<VoFilterType>(menu.GetChosenCommand());
+    ShowSettings();
+    PassOn();
+}
+
+VoEqualizerEditor::Response::Response(const VoEqualizerEditor& panel)
+    : VoFunctionGraph({VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch},
+                      {-VoEqualizerBand::kHighestGain, VoEqualizerBand::kHighestGain}),
+      panel_(panel) {}
+
+void VoEqualizerEditor::Response::Compute(std::span<const double> places, std::span<double> values) const {
+    const VoEqualizer::Filters filters = panel_.plugin_.MakeFilters(panel_.bands_);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const double frequency = std::pow(10.0, places[i]);
+        double magnitude = 1;
+        for (const auto& filter : filters)
+            if (filter)
+                magnitude *= filter->MagnitudeAt(frequency);
+        values[i] = 20 * std::log10(magnitude);
+    }
+}
