@@ -3,11 +3,8 @@
 #include "core/text/translation.h"
 #include "gui/layout/stack.h"
 
-VoPoint VoGetDialogSize() {
-    return {VoGetControlScreenWorkArea(nullptr).GetWidth() / 4, 1};
-}
-
 void VoSetUpDialog(VoControl& window) {
+    window.SetSize({VoGetControlScreenWorkArea(&window).GetWidth() / 4, 1});
     window.Options().autoSaveState = false;
     window.Options().autoDetectMinimalSize = false;
     window.AdaptWindowToContent();

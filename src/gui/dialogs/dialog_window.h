@@ -4,9 +4,7 @@
 
 // What dialogs have in common.
 
-/// A quarter of the screen wide, in pixels of a description, and no higher than needed.
-VoPoint VoGetDialogSize();
-/// The window keeps no state, and takes the size that its contents like best.
+/// The window keeps no state. It is a quarter of the screen wide, and as high as its contents like best.
 void VoSetUpDialog(VoControl& window);
 
 /// Buttons as most dialogs have them.

@@ -9,7 +9,7 @@
 VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& caption,
                                              const VoContentDataRef& text, VoStdBitmap image,
                                              std::span<const Button> buttons, std::size_t defaultButton)
-    : VoWindow(owner, {}, caption, VoGetDialogSize()) {
+    : VoWindow(owner, {}, caption) {
     VoSetUpDialog(*this);
     Options().isResizableX = false;
     Options().isResizableY = false;

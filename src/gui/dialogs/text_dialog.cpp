@@ -8,7 +8,7 @@
 
 VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& info, const VoString& text,
                                    bool hasCancel, const VoString& caption, VoCharFilter::Interface filter)
-    : VoWindow(owner, {}, caption, VoGetDialogSize()) {
+    : VoWindow(owner, {}, caption) {
     VoSetUpDialog(*this);
     if (caption.IsEmpty()) {
         SetCaptionType(VoCaptionType::kNone);
