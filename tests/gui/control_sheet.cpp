@@ -6,12 +6,16 @@
 #include "gui/controls/static_text.h"
 #include "gui/description/loader.h"
 #include "gui/dialogs/message_dialog.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/graph_editor.h"
+#include "gui/editors/waveform.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
 #include "host/windows.h"
 #include "support/png_file.h"
 #include "support/xml_text.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <fstream>
 
@@ -78,7 +82,37 @@ constexpr struct {
      "13'/>"
      "<static font='small' text='Small 11'/><static font='large1' text='Large 15'/>"
      "<static font='large2' text='Large 18'/><static font='large3' text='Large 24'/></top>"},
+    {{628, 950, 1189, 1219}, "<vertical><coloreditor/></vertical>"},
+    {{16, 1228, 619, 1377}, "<vertical><signalgeneratoreditor type='Harmonics'/></vertical>"},
+    {{628, 1228, 799, 1377}, "<top><vector2deditor value='2,-1'/></top>"},
 };
+
+/// Two notes that die away.
+std::shared_ptr<const VoSampleBuffer> MakeSound() {
+    auto sound = std::make_shared<VoSampleBuffer>();
+    sound->SetFormat(2, 44100, 44100, false);
+    for (int channel = 0; channel < 2; ++channel)
+        for (int i = 0; i < sound->GetLength(); ++i) {
+            const double time = i % 22050 / 44100.0;
+            (*sound)[channel][i] =
+                static_cast<float>(std::exp(-8 * time) * std::sin((1500 + 900 * channel) * time));
+        }
+    return sound;
+}
+
+/// Every way to bend and to round.
+VoEnvelopeData MakeEnvelope() {
+    using enum VoEnvelopeType;
+    VoEnvelopeData data;
+    data.points = {{.x = 0, .y = 0.1, .c = 0.6, .type = kMode1},
+                   {.x = 0.15, .y = 0.9, .smoothX1 = 0.6, .smoothX2 = 0.6},
+                   {.x = 0.35, .y = 0.4, .c = -0.5, .type = kMode3},
+                   {.x = 0.55, .y = 0.8, .cx = 0.4, .c = 0.4, .type = kFree1},
+                   {.x = 0.75, .y = 0.2, .type = kSmooth1},
+                   {.x = 0.88, .y = 0.6, .type = kSmooth1},
+                   {.x = 1, .y = 0}};
+    return data;
+}
 
 /// Every element of rich texts, in two parts side by side.
 constexpr const char* kRichTexts[] = {
@@ -124,6 +158,7 @@ public:
         for (const auto& example : kExamples)
             Add(example.description, example.area);
         AddIcons();
+        AddGraphs();
         for (int part = 0; part < 2; ++part) {
             VoContentData content;
             VoSetMarkup(content, VoString::FromLiteral(kRichTexts[part]));
@@ -193,6 +228,17 @@ private:
                   VoRectAt({672 + 44 * i, 494}, {36, 36}));
     }
 
+    void AddGraphs() {
+        waveform_.SetSound(MakeSound(), nullptr);
+        const std::initializer_list<VoGraph*> graphs[] = {{&envelope_}, {&waveform_, &envelope_}};
+        for (int i = 0; i < 2; ++i) {
+            auto& editor = window_.Add<VoGraphEditor>();
+            for (VoGraph* graph : graphs[i])
+                editor.AddGraph(*graph);
+            Place(editor, VoRectAt({16 + 306 * i, 950}, {298, 270}));
+        }
+    }
+
     /// Brings a control into a state, as a person does.
     void Use(VoControl& control, State state) {
         const VoRect area = control.GetOwnRect() + control.GetWindowPosition() + window_.GetPosition();
@@ -228,7 +274,9 @@ private:
 
     VoHostDesktop& desktop_;
     double scale_;
-    VoWindow window_{nullptr, "Controls", "Controls", {1204, 950}};
+    VoAudioImageGraph waveform_;
+    VoEnvelopeGraph envelope_{MakeEnvelope()};
+    VoWindow window_{nullptr, "Controls", "Controls", {1204, 1386}};
     std::vector<std::pair<VoControl*, State>> cells_;
 };
 

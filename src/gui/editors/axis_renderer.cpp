@@ -22,7 +22,9 @@ double ToGain(int decibels) {
 } // namespace
 
 void VoAxisRenderer::AddMark(double position, const VoString& label) {
-    marks_.push_back({position, VoContentDataRef({.text = label})});
+    marks_.push_back(
+        {position,
+         VoContentDataRef({.text = label, .font = VoStdFont::kSmall, .borders = VoContentData::Borders{}})});
 }
 
 VoVector<VoPlacedAxisMark> VoAxisRenderer::Layout(VoDrawer& drawer, const VoRect& band, VoAxis axis,

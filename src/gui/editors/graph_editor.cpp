@@ -123,17 +123,21 @@ VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
 
 VoRect VoGraphEditor::GetMargins() const {
     constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12;
-    return {kEdge + (GetScale(kY).hasLabels ? kLabelWidth : 0), kEdge, kEdge,
-            kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0)};
+    return {ScaleWidth(kEdge + (GetScale(kY).hasLabels ? kLabelWidth : 0)), ScaleHeight(kEdge),
+            ScaleWidth(kEdge), ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};
+}
+
+VoPoint VoGraphEditor::GetLabelDistance() const {
+    return {ScaleWidth(60), ScaleHeight(30)};
 }
 
 VoPoint VoGraphEditor::ComputeMinimalSize() {
     const VoRect margins = GetMargins();
-    return {60 + margins.left + margins.right, 30 + margins.top + margins.bottom};
+    return GetLabelDistance() + VoPoint{margins.left + margins.right, margins.top + margins.bottom};
 }
 
 VoPoint VoGraphEditor::ComputePreferredSize() {
-    return ComputeMinimalSize() + VoPoint{96, 96};
+    return ComputeMinimalSize() + VoPoint{ScaleWidth(96), ScaleHeight(96)};
 }
 
 void VoGraphEditor::Layout() {

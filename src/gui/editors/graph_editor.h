@@ -73,6 +73,8 @@ private:
     Scale& GetScale(VoAxis axis) { return scales_[static_cast<std::size_t>(axis)]; }
     const Scale& GetScale(VoAxis axis) const { return scales_[static_cast<std::size_t>(axis)]; }
     VoRect GetMargins() const;
+    /// Pixels from number to number on each axis.
+    VoPoint GetLabelDistance() const;
     VoZoomer& AddZoomer(VoAxis axis, const VoString& name);
     VoZoomer& GetZoomer(VoAxis axis) const { return *GetScale(axis).zoomer; }
 

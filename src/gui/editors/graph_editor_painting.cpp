@@ -7,9 +7,7 @@
 namespace {
 
 constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
-/// Pixels from label to label, and lines of the grid from one to the next.
-constexpr int kLabelDistance[] = {60, 30};
-constexpr int kSubdivisions = 4;
+constexpr int kSubdivisions = 4; ///< of the grid, from label to label
 constexpr int kLabelGap = 10;
 
 VoColor Faded(VoColor color, int share) {
@@ -79,7 +77,6 @@ void VoGraphEditor::PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis ax
         VoContentDataRef content = marks[i].mark->label;
         VoContentData& label = content.Edit();
         label.textColor = colors.axis.ToARGB();
-        label.font = VoStdFont::kSmall;
         if (axis == kY)
             label.alignment = VoAlignment::kRightCenter;
         VoDrawContent(label, drawer, marks[i].label);
@@ -95,8 +92,8 @@ void VoGraphEditor::PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis ax
 void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
     const VoRange along = VoAlong(area_, axis);
     const int extent = along.last - along.first + 1;
-    const int distance = kLabelDistance[static_cast<int>(axis)];
-    const int other = kLabelDistance[static_cast<int>(VoAcross(axis))];
+    const VoPoint distances = GetLabelDistance();
+    const int distance = VoAlong(distances, axis), other = VoAlong(distances, VoAcross(axis));
     const auto placeAt = [&](int index, int count) {
         const int offset = static_cast<int>(std::int64_t{extent} * index / count);
         return axis == kX ? along.first + offset : along.last - offset;
@@ -122,7 +119,8 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
                 write(value, {place - distance, band.top, place + distance, band.bottom},
                       kVoTextCentred | kVoTextMiddle);
             else
-                write(value, {band.left, place - 10, band.right, place + 10}, kVoTextRight | kVoTextMiddle);
+                write(value, {band.left, place - distance, band.right, place + distance},
+                      kVoTextRight | kVoTextMiddle);
         }
     }
 
@@ -142,18 +140,19 @@ void VoGraphEditor::PaintReadOut(VoDrawer& drawer) const {
 }
 
 void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoColor color) const {
-    constexpr int kHeight = 30, kDistance = 20, kFar = 1000;
+    constexpr int kFar = 1000;
+    const int height = ScaleHeight(30), distance = ScaleWidth(20);
     const VoPoint cursor = GetCursorPosition();
-    int top = std::max(cursor.y - kHeight / 2, area_.top + 1);
-    if (top + kHeight >= area_.bottom)
-        top = std::max(area_.bottom - 1 - kHeight, area_.top + 1);
-    VoRect box = {0, top, 0, top + kHeight};
+    int top = std::max(cursor.y - height / 2, area_.top + 1);
+    if (top + height >= area_.bottom)
+        top = std::max(area_.bottom - 1 - height, area_.top + 1);
+    VoRect box = {0, top, 0, top + height};
     const bool isRightHalf = cursor.x > (area_.left + area_.right) / 2;
     if (isRightHalf) {
-        box.right = std::min(cursor.x - kDistance, area_.right);
+        box.right = std::min(cursor.x - distance, area_.right);
         box.left = area_.left - kFar;
     } else {
-        box.left = std::max(cursor.x + kDistance, area_.left);
+        box.left = std::max(cursor.x + distance, area_.left);
         box.right = area_.right + kFar;
     }
     drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,

@@ -75,7 +75,7 @@ VoPoint VoVector2DEditor::ComputeMinimalSize() {
 void VoVector2DEditor::PaintContent(VoDrawer& drawer) const {
     const VoRect& area = GetControlRect();
     const VoPoint centre = GetCentre();
-    const int radius = std::min(area.GetWidth(), area.GetHeight()) / 2;
+    const int radius = (std::min(area.GetWidth(), area.GetHeight()) - 1) / 2;
     const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
     const VoColor ring = color.WithAlpha(VoScaleAlpha(color.alpha, 120));
     drawer.FillEllipse(centre, 3, ring, VoBlendMode::kAlphablend);
