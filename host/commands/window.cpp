@@ -1,23 +1,51 @@
-#include "core/error/exception.h"
-#include "data/xml/item.h"
+#include "core/stream/file_stream.h"
+#include "core/text/formatter.h"
 #include "gui/control/panel.h"
+#include "gui/description/loader.h"
 #include "host/commands/commands.h"
 #include "host/window/stage.h"
 
 namespace {
 
+/// The element's place in the order of the document; `index` is that of `root`.
+bool FindPlace(const VoXMLItem& root, const VoXMLItem& element, std::size_t& index) {
+    if (&root == &element)
+        return true;
+    for (const VoXMLItem* child : root.GetSubItems())
+        if (FindPlace(*child, element, ++index))
+            return true;
+    return false;
+}
+
+/// What is wrong in the description is raised with its place there: "window.xml:12: …".
+void LoadWindow(VoControl& window, const VoString& path) {
+    VoFileStream file(path, VoOpenMode::kRead);
+    VoXMLItem description;
+    VoXMLLines lines;
+    const auto fail = [&](int line, const VoException& failure) {
+        VoThrow(VoFormat("{0}:{1}: {2}", path, line, failure.GetMessage()));
+    };
+    try {
+        description.LoadFromStream(file, &lines);
+    } catch (const VoException& failure) {
+        fail(lines.last, failure);
+    }
+    try {
+        window.LoadXmlAttributes(description);
+    } catch (const VoDescriptionException& failure) {
+        std::size_t index = 0;
+        FindPlace(description, failure.GetElement(), index);
+        fail(lines.elements[index], failure);
+    } catch (const VoException& failure) {
+        fail(lines.elements.front(), failure);
+    }
+}
+
 void ShowWindow(const VoCommandLine& line) {
-    const VoString file = VoString::FromUTF8(line.GetArguments()[0]);
     VoHostWindows windows;
     VoHostStage stage(windows, line);
     VoWindow window(nullptr);
-    try {
-        VoXMLItem description;
-        description.LoadFromFile(file);
-        window.LoadXmlAttributes(description);
-    } catch (const VoException& failure) {
-        VoThrow(file + ": " + failure.GetMessage());
-    }
+    LoadWindow(window, VoString::FromUTF8(line.GetArguments()[0]));
     if (stage.GetSize())
         window.SetSize(*stage.GetSize());
     stage.Run(window);

@@ -67,17 +67,28 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
 
 } // namespace
 
-VoHostScreen::Quit::~Quit() {
+VoHostVideo::VoHostVideo() {
+    // Two quick clicks on neighbours are no double click.
+    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "4");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        Fail("There is no screen");
+    // Without a screen, one that nobody sees would take its place.
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        VoThrow("There is no screen: --input, --picture and --tree need none.");
+    }
+}
+
+VoHostVideo::~VoHostVideo() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 VoHostScreen::VoHostScreen(VoHostDesktop& desktop, VoControl& first) : desktop_(desktop), first_(&first) {
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        Fail("There is no screen");
     const VoRect rectangle = desktop.GetWindowRect(first);
     // The windows bring their own captions and borders.
-    window_ = SDL_CreateWindow(first.GetCaption().ToUTF8().c_str(), SDL_WINDOWPOS_CENTERED,
-                               SDL_WINDOWPOS_CENTERED, rectangle.GetWidth(), rectangle.GetHeight(),
+    window_ = SDL_CreateWindow(first.GetCaption().ToUTF8().c_str(), rectangle.left, rectangle.top,
+                               rectangle.GetWidth(), rectangle.GetHeight(),
                                SDL_WINDOW_BORDERLESS | SDL_WINDOW_RESIZABLE);
     if (!window_)
         Fail("The screen shows no window");
@@ -91,7 +102,7 @@ VoHostScreen::VoHostScreen(VoHostDesktop& desktop, VoControl& first) : desktop_(
         },
         this);
     SDL_StartTextInput();
-    FollowSize();
+    FollowWindow();
 }
 
 VoHostScreen::~VoHostScreen() {
@@ -107,17 +118,33 @@ void VoHostScreen::SetScreenState(ScreenState state) {
         SDL_RestoreWindow(window_);
 }
 
-void VoHostScreen::FollowSize() {
-    VoPoint size;
+void VoHostScreen::FollowWindow() {
+    VoPoint place, size;
+    SDL_GetWindowPosition(window_, &place.x, &place.y);
     SDL_GetWindowSize(window_, &size.x, &size.y);
-    desktop_.SetWorkArea(VoRectAt({}, size));
+    area_ = asked_ = VoRectAt(place, size);
+    desktop_.SetWorkArea(area_);
     if (first_)
-        desktop_.SetWindowRect(*first_, VoRectAt({}, size));
+        desktop_.SetWindowRect(*first_, area_);
     desktop_.Settle();
+}
+
+/// The system may refuse, so it is asked once.
+void VoHostScreen::AskForPlace() {
+    const VoRect wanted = first_ ? desktop_.GetWindowRect(*first_) : area_;
+    if (wanted == area_ || wanted == asked_)
+        return;
+    asked_ = wanted;
+    SDL_SetWindowPosition(window_, wanted.left, wanted.top);
+    SDL_SetWindowSize(window_, wanted.GetWidth(), wanted.GetHeight());
 }
 
 int VoHostScreen::HitTest(VoPoint point) const {
     if (!first_ || desktop_.GetShownWindows().size() != 1)
+        return SDL_HITTEST_NORMAL;
+    // What the system drags, no control hears of.
+    const VoControl& under = first_->DescendantAt(point);
+    if (&under != first_ && !under.Options().isPassive && under.GetControlType() != VoControlType::kStatic)
         return SDL_HITTEST_NORMAL;
     constexpr SDL_HitTestResult kEdges[3][3] = {
         {SDL_HITTEST_NORMAL, SDL_HITTEST_RESIZE_TOP, SDL_HITTEST_RESIZE_BOTTOM},
@@ -142,7 +169,7 @@ void VoHostScreen::Present() {
     SDL_Surface* const surface = SDL_GetWindowSurface(window_);
     if (!surface)
         return;
-    VoBitmap picture = desktop_.TakePicture({0, 0, surface->w - 1, surface->h - 1});
+    VoBitmap picture = desktop_.TakePicture(VoRectAt({area_.left, area_.top}, {surface->w, surface->h}));
     SDL_Surface* const source =
         SDL_CreateRGBSurfaceWithFormatFrom(picture.GetRow(0).data(), picture.GetWidth(), picture.GetHeight(),
                                            32, picture.GetWidth() * 4, SDL_PIXELFORMAT_ARGB8888);
@@ -160,6 +187,7 @@ bool VoHostScreen::HandleNext() {
         cursor_ = desktop_.GetCursor().standard;
         SDL_SetCursor(SDL_CreateSystemCursor(GetSystemCursor(cursor_)));
     }
+    AskForPlace();
     Present();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrame))
@@ -189,15 +217,16 @@ void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool is
 }
 
 void VoHostScreen::Handle(const SDL_Event& event) {
+    const VoPoint origin = {area_.left, area_.top};
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
-        desktop_.MoveMouse({event.motion.x, event.motion.y});
+        desktop_.MoveMouse(origin + VoPoint{event.motion.x, event.motion.y});
         break;
     case SDL_MOUSEBUTTONDOWN:
-        desktop_.MoveMouse({event.button.x, event.button.y});
+        desktop_.MoveMouse(origin + VoPoint{event.button.x, event.button.y});
         event.button.clicks % 2 == 0 ? desktop_.DoubleClickButton(GetButton(event.button.button))
                                      : desktop_.PressButton(GetButton(event.button.button));
         break;
@@ -219,8 +248,8 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         break;
     }
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            FollowSize();
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED || event.window.event == SDL_WINDOWEVENT_MOVED)
+            FollowWindow();
         else if (event.window.event == SDL_WINDOWEVENT_EXPOSED && first_)
             first_->Repaint();
         break;
@@ -229,13 +258,19 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     }
 }
 
+VoRect VoGetScreenArea() {
+    const VoHostVideo video;
+    SDL_Rect area{0, 0, 0, 0};
+    if (SDL_GetDisplayUsableBounds(0, &area) != 0)
+        Fail("The size of the screen is unknown");
+    return VoRectAt({area.x, area.y}, {area.w, area.h});
+}
+
 double VoGetScreenScale() {
     constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
+    const VoHostVideo video;
     float dots = 0;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        return 1;
     const bool isKnown = SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return isKnown ? std::clamp(std::floor(2 * dots / kDotsPerInch) / 2, 1.0, 4.0) : 1;
 }
 

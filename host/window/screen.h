@@ -9,11 +9,18 @@
 struct SDL_Window;
 union SDL_Event;
 
+/// The use of the machine's screen. Raises when there is none.
+struct VoHostVideo {
+    VoHostVideo();
+    ~VoHostVideo();
+    VoHostVideo(const VoHostVideo&) = delete;
+    VoHostVideo& operator=(const VoHostVideo&) = delete;
+};
+
 /// Shows a desktop on the machine's screen, in a window of its own that the first of the desktop's windows fills,
 /// and hands it what a person does there.
 class VoHostScreen final : public VoHostInput {
 public:
-    /// Raises when there is no screen.
     VoHostScreen(VoHostDesktop& desktop, VoControl& first);
     ~VoHostScreen() override;
 
@@ -22,25 +29,28 @@ public:
     void SetScreenState(ScreenState state) override;
 
 private:
-    struct Quit {
-        ~Quit();
-    };
-
     void Handle(const SDL_Event& event);
     void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown);
-    void FollowSize();
+    /// The desktop's part that is to be seen lies where the system has put the window.
+    void FollowWindow();
+    void AskForPlace();
     void Present();
     /// Which part of the window the system may drag, as our own captions and borders say.
     int HitTest(VoPoint point) const;
 
     VoHostDesktop& desktop_;
     VoLink<VoControl> first_;
-    Quit quit_;
+    const VoHostVideo video_;
     SDL_Window* window_ = nullptr;
+    VoRect area_;  ///< of the window, on the screen
+    VoRect asked_; ///< where the first of the desktop's windows last wanted to be
     std::chrono::steady_clock::time_point now_ = std::chrono::steady_clock::now();
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool isClosed_ = false;
 };
+
+/// Where windows can lie on the machine's screen.
+VoRect VoGetScreenArea();
 
 /// How many times larger than designed things have to be on this machine's screen: 1, 1.5, 2 and so on.
 double VoGetScreenScale();

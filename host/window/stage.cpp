@@ -35,8 +35,10 @@ VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>(usesScreen ? VoGetScreenScale() : 1));
     if (const std::string* size = line.Find("--size"))
         size_ = ParseSize(*size);
-    if (usesScreen)
+    if (usesScreen) {
+        desktop_.SetWorkArea(VoGetScreenArea());
         return;
+    }
     if (!input)
         lines_ = std::make_unique<std::istringstream>();
     else if (*input != "-")

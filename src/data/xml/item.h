@@ -16,6 +16,12 @@ struct VoAttribute {
 
 class VoStream;
 
+/// Where a document's elements stand, for those who tell its author what is wrong.
+struct VoXMLLines {
+    VoVector<int> elements; ///< in document order, the root first
+    int last = 1;           ///< of the tag that was read last
+};
+
 enum class VoXMLLayout {
     kIndented, ///< for files that people may read
     kCompact
@@ -89,7 +95,7 @@ public:
 
     /// Takes over the root element of a document. Reading forgives much that isn't strict XML; what can't be
     /// read raises and leaves the element as it was.
-    void LoadFromStream(VoStream& stream);
+    void LoadFromStream(VoStream& stream, VoXMLLines* lines = nullptr);
     void LoadFromFile(const VoString& path);
     /// The document may be zlib-packed. The stream must be able to go back.
     void LoadFromPackedStream(VoStream& stream);

@@ -22,6 +22,7 @@ void SortAttributes(VoVector<VoAttribute>& attributes) {
 void VoMLParser::Parse(VoMarkupTokenizer& source) {
     bool isDone = ParseText(source);
     while (!isDone && !source.IsAtEnd()) {
+        OnTag(source);
         switch (source.NextDelimiter()) {
         case u'\0':
             isDone = ParseTag(source);

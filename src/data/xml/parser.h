@@ -10,6 +10,8 @@ protected:
     /// Ends without error where the input ends, also with elements still open.
     void Parse(VoMarkupTokenizer& source);
 
+    /// A tag begins.
+    virtual void OnTag(VoMarkupTokenizer&) {}
     /// A tag; "<a/>" comes as an opening and a closing one, and what the first call leaves in the list, the
     /// second gets again. The attributes are sorted by name; of a repeated name, the last one stands first.
     virtual bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) = 0;

@@ -7,12 +7,17 @@
 /// Builds the tree of a document. What follows the root element is never read.
 class VoXMLParser final : public VoMLParser {
 public:
-    VoXMLParser(VoXMLItem& root, VoStream& stream) : root_(root) {
+    VoXMLParser(VoXMLItem& root, VoStream& stream, VoXMLLines* lines) : root_(root), lines_(lines) {
         VoMarkupTokenizer source(stream);
         Parse(source);
     }
 
 private:
+    void OnTag(VoMarkupTokenizer& source) override {
+        if (lines_)
+            lines_->last = source.GetLine();
+    }
+
     bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) override {
         if (isClosing) {
             if (!current_ || !VoSameName(name, current_->name_))
@@ -24,6 +29,8 @@ private:
             VoThrowInvalidFile("Too many nested elements.");
         if (++count_ > kVoMostElements)
             VoThrowInvalidFile("Too many elements.");
+        if (lines_)
+            lines_->elements.push_back(lines_->last);
         if (current_)
             current_ = &current_->AppendSubItem(name);
         else
@@ -47,15 +54,16 @@ private:
     }
 
     VoXMLItem& root_;
+    VoXMLLines* lines_;
     VoXMLItem* current_ = nullptr; ///< the innermost open element
     std::size_t open_ = 0;
     std::size_t count_ = 0;
 };
 
-void VoXMLItem::LoadFromStream(VoStream& stream) {
+void VoXMLItem::LoadFromStream(VoStream& stream, VoXMLLines* lines) {
     VoXMLItem document;
     document.depth_ = depth_;
-    VoXMLParser(document, stream);
+    VoXMLParser(document, stream, lines);
     if (document.name_.IsEmpty())
         VoThrow(VoTranslate("The XML does not contain any elements."));
 

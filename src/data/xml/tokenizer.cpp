@@ -32,6 +32,13 @@ VoMarkupTokenizer::VoMarkupTokenizer(const VoString& text) : buffer_(text.ToWide
 VoMarkupTokenizer::VoMarkupTokenizer(VoStream& stream)
     : reader_(std::make_unique<VoEncodedTextReader>(stream, "utf-8")) {}
 
+int VoMarkupTokenizer::GetLine() {
+    const std::u16string_view passed = chunk_.substr(counted_, position_ - counted_);
+    line_ += static_cast<int>(std::ranges::count(passed, u'\n'));
+    counted_ = position_;
+    return line_;
+}
+
 void VoMarkupTokenizer::SetEncoding(const VoString& name) {
     if (!reader_)
         return;
@@ -57,6 +64,8 @@ bool VoMarkupTokenizer::ReadChunk() {
         isAtEnd_ = true;
         return false;
     }
+    GetLine();
+    counted_ = 0;
     // A word that was cut goes on with the next piece.
     buffer_.erase(0, chunk_.size());
     position_ = 0;

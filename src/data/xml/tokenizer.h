@@ -19,6 +19,8 @@ public:
     /// Over a document, UTF-8 unless it says otherwise. A run of its white space reads as one blank.
     explicit VoMarkupTokenizer(VoStream& stream);
 
+    /// Of what comes next, from 1.
+    int GetLine();
     /// What follows in the document is in that encoding.
     void SetEncoding(const VoString& name);
 
@@ -57,6 +59,8 @@ private:
     /// The part of the buffer that can be cut: it ends at white space, behind a delimiter or with the input.
     std::u16string_view chunk_;
     std::size_t position_ = 0;
+    std::size_t counted_ = 0; ///< how far into the chunk lines have been counted
+    int line_ = 1;
     std::size_t carried_ = 0; ///< characters of the buffer that the reader's last piece didn't bring
     bool isAtEnd_ = false;
     std::u16string text_;

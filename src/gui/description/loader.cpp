@@ -100,12 +100,20 @@ constexpr Element kElements[] = {
 } // namespace
 
 void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
-    for (const VoXMLItem* child : element.GetSubItems())
-        for (const Element& known : kElements)
-            if (VoSameName(VoString::FromLiteral(known.name), child->GetName())) {
-                known.create(parent, *child, isPlaced);
-                break;
-            }
+    for (const VoXMLItem* child : element.GetSubItems()) {
+        const auto* const known = std::ranges::find_if(kElements, [&](const Element& candidate) {
+            return VoSameName(VoString::FromLiteral(candidate.name), child->GetName());
+        });
+        if (known == std::end(kElements))
+            continue;
+        try {
+            known->create(parent, *child, isPlaced);
+        } catch (const VoDescriptionException&) {
+            throw; // from an element inside
+        } catch (const VoException& failure) {
+            throw VoDescriptionException(failure, *child);
+        }
+    }
 }
 
 void VoAddHints(VoXMLItem& hint, std::initializer_list<const char*> items) {
