@@ -97,16 +97,17 @@ TEST_F(Program, ShowsOnceWhatItSet) {
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=1 --text 'highfreq=0.5 kHz'"), 1);
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=50 --text 'highfreq=0.5 kHz'"), 0);
     EXPECT_EQ(complaint_, "High-pass filter: Frequency 500 Hz\n");
+}
 
-    TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
-        if (std::system("command -v Xvfb xdotool >/dev/null") != 0)
-            GTEST_SKIP() << "needs Xvfb and xdotool";
-        const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder_ / "config");
-        WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
+TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
+    if (std::system("command -v Xvfb xdotool >/dev/null") != 0)
+        GTEST_SKIP() << "needs Xvfb and xdotool";
+    const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder_ / "config");
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
                                                 <edit id="name"/><checkbox id="on" text="On"/>
                                               </vertical></window>)");
-        // The first control begins at 8, 34; the second one lies a row below.
-        WriteWholeFile(folder_ / "person", R"(
+    // The first control begins at 8, 34; the second one lies a row below.
+    WriteWholeFile(folder_ / "person", R"(
         set -e
         Xvfb -displayfd 3 -screen 0 800x600x24 -nolisten tcp 3>display 2>/dev/null &
         trap "kill $!" EXIT
@@ -119,54 +120,54 @@ TEST_F(Program, ShowsOnceWhatItSet) {
         xdotool mousemove --window $window 40 45 click 1 type 'Hello World'
         xdotool mousemove --window $window 16 71 click 1 key Escape
         wait $program)");
-        const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
-        const std::string command =
-            "cd '" + folder_.GetPath().string() + "' && timeout 60 bash person '" + program.string() + "'";
-        ASSERT_EQ(std::system(command.c_str()), 0);
-        const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
-        EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
-        EXPECT_NE(state.find("check=\"1\""), std::string::npos) << state;
-    }
+    const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
+    const std::string command =
+        "cd '" + folder_.GetPath().string() + "' && timeout 60 bash person '" + program.string() + "'";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
+    EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
+    EXPECT_NE(state.find("check=\"1\""), std::string::npos) << state;
+}
 
-    TEST_F(Program, SaysWhereADescriptionIsWrong) {
-        const std::pair<const char*, const char*> cases[] = {
-            {"<window>\n<vertical>\n</horizontal>\n</window>",
-             "3: Invalid file contents. Invalid closing element"},
-            {"<window>\n<vertical>\n<static\n stml='&lt;b'/>\n</vertical>\n</window>",
-             "3: Invalid file contents. "},
-            {"<window stml=''>\n\n<tracker><value/></tracker>\n</window>",
-             "3: Could not find required attribute (type)."},
-            {"", "1: The XML does not contain any elements."},
-        };
-        for (const auto& [description, complaint] : cases) {
-            std::string file = description;
-            std::ranges::replace(file, '\'', '"');
-            WriteWholeFile(folder_ / "w.xml", file);
-            EXPECT_EQ(Run("window w.xml --tree"), 1) << description;
-            EXPECT_NE(complaint_.find(std::string("vohost: w.xml:") + complaint), std::string::npos)
-                << complaint_;
-        }
+TEST_F(Program, SaysWhereADescriptionIsWrong) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<window>\n<vertical>\n</horizontal>\n</window>",
+         "3: Invalid file contents. Invalid closing element"},
+        {"<window>\n<vertical>\n<static\n stml='&lt;b'/>\n</vertical>\n</window>",
+         "3: Invalid file contents. "},
+        {"<window stml=''>\n\n<tracker><value/></tracker>\n</window>",
+         "3: Could not find required attribute (type)."},
+        {"", "1: The XML does not contain any elements."},
+    };
+    for (const auto& [description, complaint] : cases) {
+        std::string file = description;
+        std::ranges::replace(file, '\'', '"');
+        WriteWholeFile(folder_ / "w.xml", file);
+        EXPECT_EQ(Run("window w.xml --tree"), 1) << description;
+        EXPECT_NE(complaint_.find(std::string("vohost: w.xml:") + complaint), std::string::npos)
+            << complaint_;
     }
+}
 
-    TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
-        for (const char* arguments : {
-                 "process Delay missing.wav out.wav",
-                 "process Delay in.wav out.wav --tail 80000",
-                 "process Delay in.wav out.wav --load missing.xml",
-                 "process Delay in.wav out.wav --set echo=1",
-                 "process Delay in.wav out.wav --text 'delay=0.35 s'",
-                 "process Delay in.wav missing/out.wav",
-                 "process Delay in.wav /dev/full",
-                 "play Sampler out.wav",
-                 "list >/dev/full",
-             }) {
-            EXPECT_EQ(Run(arguments), 1) << arguments;
-            EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
-            EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
-            EXPECT_FALSE(std::filesystem::exists(folder_ / "out.wav")) << arguments;
-        }
-        const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
-        EXPECT_EQ(Run("register"), 1) << complaint_;
+TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
+    for (const char* arguments : {
+             "process Delay missing.wav out.wav",
+             "process Delay in.wav out.wav --tail 80000",
+             "process Delay in.wav out.wav --load missing.xml",
+             "process Delay in.wav out.wav --set echo=1",
+             "process Delay in.wav out.wav --text 'delay=0.35 s'",
+             "process Delay in.wav missing/out.wav",
+             "process Delay in.wav /dev/full",
+             "play Sampler out.wav",
+             "list >/dev/full",
+         }) {
+        EXPECT_EQ(Run(arguments), 1) << arguments;
+        EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
+        EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
+        EXPECT_FALSE(std::filesystem::exists(folder_ / "out.wav")) << arguments;
     }
+    const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
+    EXPECT_EQ(Run("register"), 1) << complaint_;
+}
 
 } // namespace
