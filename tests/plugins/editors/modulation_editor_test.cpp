@@ -1,5 +1,6 @@
 #include "gui/controls/tracker.h"
 #include "gui/editors/signal_editor.h"
+#include "support/desktop_actions.h"
 #include "support/panel_test.h"
 
 #include <thread>
@@ -76,6 +77,27 @@ TEST_F(TremoloEditor, LetsNoHalfMadeWaveBeHeard) {
     }
     isDone = true;
     audio.join();
+}
+
+TEST_F(TremoloEditor, MayEndWithAWindowOpen) {
+    const auto closeMeanwhile = [&](VoPoint place) {
+        window.OpenEditor();
+        desktop.Settle();
+        const std::size_t open = desktop.GetShownWindows().size();
+        std::size_t openMeanwhile = 0;
+        const DesktopActions actions(desktop, {[&] {
+                                         openMeanwhile = desktop.GetShownWindows().size();
+                                         window.CloseEditor();
+                                     }});
+        Click(place);
+        EXPECT_EQ(openMeanwhile, open + 1);
+        EXPECT_EQ(desktop.GetShownWindows().size(), open);
+    };
+    closeMeanwhile(GetPlace(Get("edit")));
+    window.OpenEditor();
+    desktop.Settle();
+    closeMeanwhile(GetPlace(Get("signaleditor"))); // the menu of shapes
+    EXPECT_EQ(plugin.GetNotifications(), 0);
 }
 
 TEST_F(RingModulatorEditor, HasAWaveForEachOscillator) {
