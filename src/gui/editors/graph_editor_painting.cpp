@@ -1,4 +1,5 @@
 #include "core/rounding.h"
+#include "graphics/font.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/content/content_layout.h"
 #include "gui/editors/axis_renderer.h"
@@ -103,24 +104,33 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         const VoRect whole = GetControlRect();
         const VoSpan values = GetRange(axis).GetPart(GetVisible(axis));
         const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
-        const auto write = [&](double value, const VoRect& box, unsigned flags) {
-            drawer.DrawText(font, box, Format(axis, value), flags | kVoTextSingleLine, colors.axis,
+        const auto write = [&](const VoString& text, const VoRect& box, unsigned flags) {
+            drawer.DrawText(font, box, text, flags | kVoTextSingleLine, colors.axis,
                             VoBlendMode::kAlphablend);
         };
         const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
                                        : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
-        write(values.first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
-        write(values.last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
+        const VoString first = Format(axis, values.first), last = Format(axis, values.last);
+        write(first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
+        write(last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
+        // Side by side there may be no room for all.
+        int freeFrom = band.left + font.GetTextWidth(first);
+        const int freeTo = band.right - font.GetTextWidth(last);
         const int count = extent / distance;
         for (int i = 1; i < count; ++i) {
             const int place = placeAt(i, count);
-            const double value = values.At(static_cast<double>(i) / count);
-            if (axis == kX)
-                write(value, {place - distance, band.top, place + distance, band.bottom},
-                      kVoTextCentred | kVoTextMiddle);
-            else
-                write(value, {band.left, place - distance, band.right, place + distance},
+            const VoString text = Format(axis, values.At(static_cast<double>(i) / count));
+            if (axis == kY) {
+                write(text, {band.left, place - distance, band.right, place + distance},
                       kVoTextRight | kVoTextMiddle);
+                continue;
+            }
+            const int half = font.GetTextWidth(text) / 2 + ScaleWidth(3);
+            if (place - half < freeFrom || place + half > freeTo)
+                continue;
+            freeFrom = place + half;
+            write(text, {place - distance, band.top, place + distance, band.bottom},
+                  kVoTextCentred | kVoTextMiddle);
         }
     }
 

@@ -123,3 +123,23 @@ TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
     EXPECT_EQ(labels(VoAxisRendererVolumedBValues(-24, 24, 12), 400), "-24 dB -12 dB 0 dB 12 dB 24 dB ");
     EXPECT_EQ(labels(VoAxisRendererVolumedB(0), 300).substr(0, 8), "silence ");
 }
+
+TEST_F(GraphEditor, LeavesNumbersOutThatWouldTouchOthers) {
+    // Below the graph, without its corners.
+    const auto countInkedColumns = [&](const VoString& text) {
+        editor.SetFormatter(VoAxis::kHorizontal, [text](double) { return text; });
+        editor.Repaint();
+        desktop.Settle();
+        const VoBitmap band = desktop.TakePicture({110, 107, 170, 119});
+        int columns = 0;
+        for (int x = 0; x < band.GetWidth(); ++x)
+            for (int y = 0; y < band.GetHeight(); ++y)
+                if (band.GetPixel(x, y) != band.GetPixel(0, 0)) {
+                    ++columns;
+                    break;
+                }
+        return columns;
+    };
+    EXPECT_GT(countInkedColumns("HHH"), 0);
+    EXPECT_EQ(countInkedColumns("HHHHHHHH"), 0) << "the ends alone fill the axis";
+}
