@@ -61,7 +61,7 @@ VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoStri
     depth_ = addTracker("Custom shape", "EnvelopeDepth", std::make_shared<DepthValue>(generator_));
     auto& edit = Add<VoButton>("edit", MakeText("Edit"));
     edit.Hints().ratio.x = 0;
-    edit.GetClickEvent().Connect(*this, [this] { DrawShape(); });
+    edit.GetClickEvent().Connect(*this, [this] { EditShape(); });
     layout.Place(edit);
     ApplyStyleSize();
 }
@@ -91,7 +91,7 @@ void VoSignalGeneratorEditor::ShowShapeMenu() {
     UpdateWave();
 }
 
-void VoSignalGeneratorEditor::DrawShape() {
+void VoSignalGeneratorEditor::EditShape() {
     const VoLink<VoSignalGeneratorEditor> self(this);
     VoEnvelopeData former = generator_.envelope, drawn = former;
     VoEnvelopeEditor window("signalenvelopeeditor", VoTranslate("Edit signal shape"), drawn);

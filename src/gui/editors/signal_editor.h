@@ -28,7 +28,7 @@ public:
 
 private:
     void ShowShapeMenu();
-    void DrawShape();
+    void EditShape();
     /// A person has changed what the wave is made of.
     void UpdateWave();
 

@@ -45,7 +45,7 @@ VoPoint VoVector2DEditor::GetCentre() const {
     return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
 }
 
-void VoVector2DEditor::PointAt(VoPoint point) {
+void VoVector2DEditor::SetFromPoint(VoPoint point) {
     const VoPoint way = point - GetCentre();
     SetVector({static_cast<double>(way.x), static_cast<double>(way.y)});
     NotifyChange();
@@ -57,7 +57,7 @@ bool VoVector2DEditor::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kDoubleClick:
     case VoInputKind::kMove:
         if (IsPressed(VoClick::kLeft))
-            PointAt(event.point - GetWindowPosition());
+            SetFromPoint(event.point - GetWindowPosition());
         return true;
     default:
         return VoControl::OnInputEvent(event);

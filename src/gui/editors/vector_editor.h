@@ -27,8 +27,8 @@ public:
 
 private:
     VoPoint GetCentre() const;
-    /// From the centre to a point of the control.
-    void PointAt(VoPoint point);
+    /// The vector goes from the centre to a point of the control.
+    void SetFromPoint(VoPoint point);
 
     VoValueSource<VoPointPrecise> vector_;
 };
