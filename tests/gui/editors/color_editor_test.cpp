@@ -194,4 +194,9 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
         });
     EXPECT_EQ(ReadWholeFile(away), whole);
     EXPECT_EQ(HexOf(editor.GetColor()), "FF0000FF");
+
+    std::filesystem::remove(file);
+    Use("move presetbutton\nclick\nmeanwhile\nmove add\nclick\nmove okbutton\nclick",
+        [&] { window->Remove(editor); });
+    EXPECT_FALSE(std::filesystem::exists(file));
 }
