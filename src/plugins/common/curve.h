@@ -12,6 +12,7 @@ public:
     VoDrawnCurve(const VoEnvelopeData& ranges, std::initializer_list<double> heights);
 
     const VoEnvelopeData& GetData() const { return data_; }
+    void SetData(const VoEnvelopeData& data) { data_ = data; }
 
     void Save(VoXMLItem& settings) const;
     /// Settings with fewer than two points bring the initial curve back.

@@ -20,13 +20,14 @@ public:
         VoPlugin::LoadSettings(settings);
     }
 
+    /// Under the edit lock.
+    const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
+    void SetCurve(const VoEnvelopeData& curve) { curve_.SetData(curve); }
+
 protected:
     VoCurvePlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
                   VoDrawnCurve curve)
         : VoAudioEffectPlugin(parameters, thirdStatusByte), curve_(std::move(curve)) {}
-
-    /// Changes under the edit lock.
-    const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
 
 private:
     VoDrawnCurve curve_;

@@ -1,5 +1,6 @@
 #include "plugins/editors/panels.h"
 
+#include "plugins/editors/curve_editor.h"
 #include "plugins/editors/equalizer_editor.h"
 #include "plugins/editors/limiter_editor.h"
 #include "plugins/editors/modulation_editor.h"
@@ -19,6 +20,9 @@ std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
 }
 
 constexpr VoPluginPanelFactory kPanels[] = {
+    MakePanel<VoWaveShaperEditor, VoWaveShaperAudioEffectPlugin>,
+    MakePanel<VoConvolverEditor, VoConvolverAudioEffectPlugin>,
+    MakePanel<VoGraphicalEqualizerEditor, VoGraphicalEqualizerAudioEffectPlugin>,
     MakePanel<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>,
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
     MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,

@@ -1,7 +1,7 @@
-#include "plugins/common/curve_plugin.h"
+#include "plugins/effects/wave_shaper/wave_shaper_plugin.h"
+
 #include "plugins/common/entry.h"
 #include "plugins/common/shared_parameters.h"
-#include "plugins/effects/wave_shaper/wave_shaper.h"
 
 namespace {
 
@@ -11,26 +11,19 @@ constexpr VoParameterSpec kParameters[] = {
     VoDepthParameter("Depth", 0.5),
 };
 
-/// Distorts the sound as the user draws it. Both axes of the curve are square roots of amplitudes.
-class VoWaveShaperAudioEffectPlugin final : public VoCurvePlugin {
-public:
-    VoWaveShaperAudioEffectPlugin() : VoCurvePlugin(kParameters, 1, {{}, {0.0, 1.0}}) {}
-
-    void UpdateParameters() override {
-        VoWaveShaper shaper(GetCurve());
-        const VoScopedLock lock(GetLock());
-        std::swap(shaper_, shaper);
-    }
-
-protected:
-    void Process(const VoChannels& input, VoChannels output) override {
-        shaper_.Process(input, output, GetParameter(kDepth).GetLimitedReal());
-    }
-
-private:
-    VoWaveShaper shaper_{GetCurve()};
-};
-
 } // namespace
+
+VoWaveShaperAudioEffectPlugin::VoWaveShaperAudioEffectPlugin()
+    : VoCurvePlugin(kParameters, 1, {{}, {0.0, 1.0}}) {}
+
+void VoWaveShaperAudioEffectPlugin::UpdateParameters() {
+    VoWaveShaper shaper(GetCurve());
+    const VoScopedLock lock(GetLock());
+    std::swap(shaper_, shaper);
+}
+
+void VoWaveShaperAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
+    shaper_.Process(input, output, GetParameter(kDepth).GetLimitedReal());
+}
 
 VO_PLUGIN_ENTRY(WaveShaper, AudioEffect)

@@ -1,0 +1,60 @@
+#include "plugins/editors/curve_editor.h"
+
+#include "audio/envelope/envelope_computer.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+
+VoCurveEditor::VoCurveEditor(VoCurvePlugin& plugin) : VoEditorPanel(plugin), plugin_(plugin) {
+    Connect(curve_.GetChangeEvent(), [this] {
+        Edit([this] { plugin_.SetCurve(curve_.GetData()); });
+        OnDrawn();
+    });
+}
+
+VoGraphEditor& VoCurveEditor::AddEditor(VoControl& parent, const VoString& name, const VoString& help,
+                                        VoGraph* behind) {
+    auto& editor = parent.Add<VoGraphEditor>(name);
+    if (behind)
+        editor.AddGraph(*behind);
+    editor.AddGraph(curve_);
+    editor.SetRanges(curve_.GetRangeX(), curve_.GetRangeY());
+    editor.SetHelp(VoTranslate(help));
+    parent.SetClientControl(&editor);
+    return editor;
+}
+
+void VoWaveShaperEditor::Build(VoControl& parent) {
+    VoGraphEditor& editor = AddEditor(parent, "shapeeditor",
+                                      "<name>Signal graph</name> defines the wave shaping envelope. On the X "
+                                      "axis you can read source signal values "
+                                      "and corresponding Y ones are the results.");
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
+        editor.SetFormatter(axis, VoGraphTextPowerVolume);
+        editor.SetAxisRenderer(axis, decibels_);
+    }
+}
+
+void VoConvolverEditor::Build(VoControl& parent) {
+    AddEditor(parent, "shapeeditor",
+              "<name>Convolution graph</name> defines the convolution characteristics. You can achieve "
+              "various effect "
+              "using this graph without any knowledge of how it technically works.",
+              &weights_)
+        .SetFormatter(VoAxis::kVertical, [](double value) { return VoString::FromDouble(value, 2); });
+}
+
+void VoConvolverEditor::ShowWeights() {
+    const int length = plugin_.GetLength();
+    std::vector<double> weights(static_cast<std::size_t>(length));
+    VoEnvelopeComputer(GetCurve()).Fill(weights.data(), length, 0.5 / length, 1.0 / length);
+    weights_.SetValues(weights);
+}
+
+void VoGraphicalEqualizerEditor::Build(VoControl& parent) {
+    VoGraphEditor& editor =
+        AddEditor(parent, "frequencyresponse",
+                  "<name>Frequency response graph</name> defines how much are certain frequencies "
+                  "affected by the effect.");
+    editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
+}

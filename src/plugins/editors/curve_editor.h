@@ -1,0 +1,69 @@
+#pragma once
+
+#include "gui/editors/axis_renderer.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/graph_editor.h"
+#include "gui/editors/simple_graphs.h"
+#include "plugins/editors/editor_panel.h"
+#include "plugins/effects/convolver/convolver_plugin.h"
+#include "plugins/effects/graphical_equalizer/graphical_equalizer_plugin.h"
+#include "plugins/effects/wave_shaper/wave_shaper_plugin.h"
+
+/// Base of the panels that are one drawn curve.
+class VoCurveEditor : public VoEditorPanel {
+public:
+    explicit VoCurveEditor(VoCurvePlugin& plugin);
+
+protected:
+    void ReadSettings() override { curve_.SetData(plugin_.GetCurve()); }
+    /// The curve comes after the graphs that lie behind it.
+    VoGraphEditor& AddEditor(VoControl& parent, const VoString& name, const VoString& help,
+                             VoGraph* behind = nullptr);
+
+    const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
+    /// The curve was edited by hand.
+    virtual void OnDrawn() {}
+
+private:
+    VoCurvePlugin& plugin_;
+    VoEnvelopeGraph curve_;
+};
+
+class VoWaveShaperEditor final : public VoCurveEditor {
+public:
+    explicit VoWaveShaperEditor(VoWaveShaperAudioEffectPlugin& plugin) : VoCurveEditor(plugin) {}
+
+protected:
+    void Build(VoControl& parent) override;
+
+private:
+    std::shared_ptr<const VoAxisRenderer> decibels_ = std::make_shared<VoAxisRendererVolumedB>(0);
+};
+
+/// The curve, and the weights that are taken from it.
+class VoConvolverEditor final : public VoCurveEditor {
+public:
+    explicit VoConvolverEditor(VoConvolverAudioEffectPlugin& plugin)
+        : VoCurveEditor(plugin), plugin_(plugin) {}
+
+protected:
+    void Build(VoControl& parent) override;
+    void ShowSettings() override { ShowWeights(); }
+    void ShowParameters() override { ShowWeights(); }
+    void OnDrawn() override { ShowWeights(); }
+
+private:
+    void ShowWeights();
+
+    VoConvolverAudioEffectPlugin& plugin_;
+    VoBarGraph weights_{{-1, 1}};
+};
+
+class VoGraphicalEqualizerEditor final : public VoCurveEditor {
+public:
+    explicit VoGraphicalEqualizerEditor(VoGraphicalEqualizerAudioEffectPlugin& plugin)
+        : VoCurveEditor(plugin) {}
+
+protected:
+    void Build(VoControl& parent) override;
+};

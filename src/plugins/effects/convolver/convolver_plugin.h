@@ -1,0 +1,22 @@
+#pragma once
+
+#include "plugins/common/curve_plugin.h"
+#include "plugins/effects/convolver/convolver.h"
+
+/// Convolves the sound with a short drawn one.
+class VoConvolverAudioEffectPlugin final : public VoCurvePlugin {
+public:
+    VoConvolverAudioEffectPlugin();
+
+    void UpdateParameters() override;
+    /// Frames of the drawn sound; on any thread.
+    int GetLength() const;
+
+protected:
+    void Process(const VoChannels& input, VoChannels output) override;
+    void Skip(int) override { convolver_.Clear(); }
+
+private:
+    VoConvolver convolver_;
+    bool isStarting_ = false; ///< with weights that haven't been heard
+};
