@@ -12,14 +12,12 @@
 #include "host/window/parameter_value.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
-    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")),
-      editor_(Add<VoContainer>("editor")) {
+    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;
     VoLayout& top = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
     top.Place(parameters_);
     parameters_.Hints().ratio.y = 0;
-    SetClientControl(&editor_);
     AddFileButtons();
     AddParameters();
     plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
@@ -96,16 +94,21 @@ void VoHostPluginWindow::ShowParameters() {
 }
 
 void VoHostPluginWindow::OpenEditor() {
-    if (!std::exchange(isOpen_, true))
-        plugin_.Call(5, static_cast<VoControl*>(&editor_));
-    editor_.SetVisible(!editor_.GetChildren().empty());
+    if (!editor_) {
+        editor_ = &Add<VoContainer>("editor");
+        SetClientControl(editor_);
+        plugin_.Call(5, static_cast<VoControl*>(editor_));
+    }
+    editor_->SetVisible(!editor_->GetChildren().empty());
     ResetStyleSizes();
 }
 
 void VoHostPluginWindow::CloseEditor() {
-    if (std::exchange(isOpen_, false))
-        plugin_.Call(6, static_cast<VoControl*>(&editor_));
-    editor_.RemoveChildren();
+    if (!editor_)
+        return;
+    plugin_.Call(6, static_cast<VoControl*>(editor_));
+    // With the layouts that the plug-in has put there.
+    Remove(*std::exchange(editor_, nullptr));
 }
 
 void VoHostPluginWindow::LoadSettings(const VoString& path) {

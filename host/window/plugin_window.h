@@ -28,6 +28,5 @@ private:
 
     VoHostPlugin& plugin_;
     VoPanel& parameters_;
-    VoContainer& editor_;
-    bool isOpen_ = false;
+    VoContainer* editor_ = nullptr; ///< while the plug-in's panel is open
 };
