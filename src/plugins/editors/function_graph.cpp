@@ -25,6 +25,7 @@ void VoFunctionGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
         return y.ToPixel(std::isnan(value) ? base_ : std::clamp(value, y_.first, y_.last));
     });
     const VoColor line = GetColor(drawer);
-    VoFillCurve(drawer, area.left, std::span(values).subspan(1), y.ToPixel(base_), line);
+    if (isFilled)
+        VoFillCurve(drawer, area.left, std::span(values).subspan(1), y.ToPixel(base_), line);
     VoDrawCurve(drawer, area.left - 1, values, {}, line);
 }

@@ -7,6 +7,8 @@
 /// Draws a function of the x axis as a line over an area that it fills from a base on.
 class VoFunctionGraph : public VoGraph {
 public:
+    bool isFilled = true; ///< otherwise there is only the line
+
     VoFunctionGraph(const VoSpan& x, const VoSpan& y, double base = 0) : x_(x), y_(y), base_(base) {
         takesInput = false;
     }

@@ -1,5 +1,6 @@
 #include "plugins/editors/panels.h"
 
+#include "plugins/editors/analyzer_editor.h"
 #include "plugins/editors/curve_editor.h"
 #include "plugins/editors/equalizer_editor.h"
 #include "plugins/editors/limiter_editor.h"
@@ -25,6 +26,7 @@ constexpr VoPluginPanelFactory kPanels[] = {
     MakePanel<VoGraphicalEqualizerEditor, VoGraphicalEqualizerAudioEffectPlugin>,
     MakePanel<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>,
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
+    MakePanel<VoAnalyzerEditor, VoAnalyzerAudioEffectPlugin>,
     MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,
     MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,
     MakePanel<VoSubSampleEditor, VoSubSampleSynthesizerAudioStreamPlugin>,

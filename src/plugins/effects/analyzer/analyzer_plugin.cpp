@@ -96,6 +96,10 @@ void VoAnalyzerAudioEffectPlugin::SetWatched(bool isWatched) {
     isWatched_ = isWatched;
 }
 
+int VoAnalyzerAudioEffectPlugin::GetBarWidth() const {
+    return kBarWidths[GetParameter(kMode).GetLimitedInteger()];
+}
+
 VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraph(VoAnalyzerGraph graph) const {
     VoDisplaySpectrum spectrum, peaks;
     {
@@ -143,8 +147,11 @@ void VoAnalyzerAudioEffectPlugin::CopyComparison() const {
 void VoAnalyzerAudioEffectPlugin::PasteComparison() {
     VoXMLItem item;
     item.ReadFromClipboard(VoRegisterClipboardFormat(kSpectrum));
-    SetComparison(VoLoadSpectrum(item));
+    const VoDisplaySpectrum spectrum = VoLoadSpectrum(item);
+    const EditScope edit(*this);
+    SetComparison(spectrum);
     switches_.showsComparison = true;
+    NotifyHost(kVoSettingsChanged);
 }
 
 void VoAnalyzerAudioEffectPlugin::SetComparison(const VoDisplaySpectrum& spectrum) {
@@ -198,15 +205,19 @@ void VoAnalyzerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
 }
 
 void VoAnalyzerAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    if (IsAnalysing())
+    if (IsAnalysing()) {
         analyzer_.Feed(input, static_cast<VoAnalyzedChannels>(GetParameter(kChannelMode).GetLimitedInteger()),
                        static_cast<float>(GetParameter(kGain).GetGain()));
+        RequestRepaint();
+    }
     input.CopyTo(0, input.GetLength(), output, 0);
 }
 
 void VoAnalyzerAudioEffectPlugin::Skip(int frames) {
-    if (IsAnalysing())
+    if (IsAnalysing()) {
         analyzer_.FeedSilence(frames);
+        RequestRepaint();
+    }
 }
 
 VO_PLUGIN_ENTRY(Analyzer, AudioEffect)

@@ -30,12 +30,14 @@ public:
     /// starts afresh unless it is frozen.
     void SetWatched(bool isWatched);
     Switches& GetSwitches() { return switches_; }
+    /// How many points of the graphs share a bar; with one each, they are lines.
+    int GetBarWidth() const;
     /// The height of every point: 0 is -60 dB and less, 1 is 0 dB.
     VoDisplaySpectrum GetGraph(VoAnalyzerGraph graph) const;
     void ClearPeaks();
     /// Puts the current spectrum on the clipboard, for this or another analyser.
     void CopyComparison() const;
-    /// Raises and changes nothing when there is no spectrum on the clipboard.
+    /// Shows what is on the clipboard. Raises and changes nothing when that is no spectrum.
     void PasteComparison();
 
     void Notify(std::int32_t code) override;
