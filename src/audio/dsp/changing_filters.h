@@ -10,7 +10,7 @@ template <class Filter, int kCount>
 class VoChangingFilters {
 public:
     using Chain = VoFilterChain<Filter, kCount>;
-    using Filters = Chain::Filters;
+    using Filters = typename Chain::Filters;
 
     /// Takes effect with the next block, or once an earlier change has faded in.
     void Set(const Filters& filters);

@@ -60,7 +60,8 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
     for (std::size_t i = 0; i < bands_.size(); ++i) {
         const VoEqualizerBand& band = bands_[i];
         const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
-        const auto [x, y] = ToWhole(GetPlace(editor, band));
+        const VoPoint place = ToWhole(GetPlace(editor, band));
+        const int x = place.x, y = place.y;
         const VoColor fill = VoGetBandColor(i).WithAlpha(VoScaleAlpha(kPoint, share));
         const auto fillBar = [&](int left, int right, int height) {
             drawer.FillRectangle({left, y - height, right, y + height}, fill, VoBlendMode::kAlphablend);

@@ -24,7 +24,7 @@ protected:
 
     /// Uses the windows as the script says. Its command "reads" compares the text that is being edited.
     void Use(const std::string& script) {
-        UseWith(script, [this](VoHostScript& person) {
+        UseWith(script, [](VoHostScript& person) {
             while (person.HandleNext())
                 ;
             return 0;

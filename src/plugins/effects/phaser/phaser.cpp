@@ -81,7 +81,7 @@ void VoPhaser::Exchange(const Settings& settings) {
 }
 
 void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                            const VoPhase& phase) {
+                            const VoPhase& begin) {
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
@@ -94,7 +94,7 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
         VoSamplePair turned = {a.last, b.last};
         const VoSamplePair ahead = {channel * settings.phaseDifference, neighbour * settings.phaseDifference};
         const auto getCoefficient = [&](int i) {
-            const VoSamplePair place = phase.GetAfter(i) + ahead;
+            const VoSamplePair place = begin.GetAfter(i) + ahead;
             const VoSamplePair wave = {shape.ValueAtPhase(place[0]), shape.ValueAtPhase(place[1])};
             const VoSamplePair corner =
                 settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));

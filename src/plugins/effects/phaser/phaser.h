@@ -41,7 +41,7 @@ private:
     };
     struct Row {
         void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                     const VoPhase& phase);
+                     const VoPhase& begin);
 
         Settings settings;
         std::array<Channel, kVoMaxChannels> channels;
