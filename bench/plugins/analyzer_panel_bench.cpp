@@ -1,0 +1,73 @@
+// The analyser with its panel open: what a picture of 1000 x 500 costs the user-interface thread, of which 20 a
+// second are made, and what 512 frames of sound cost the audio thread, beside those of a closed panel.
+#include "gui/editors/graph_editor.h"
+#include "host/look/host_style.h"
+#include "host/window/plugin_window.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+namespace {
+
+constexpr int kBlock = 512, kRate = 48000;
+
+struct Analyzer {
+    Analyzer() : plugin(library.FindEntry("VoAnalyzerAudioEffectPluginInterface")) {
+        library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
+        plugin.Call(100, 2, kRate);
+    }
+    /// Noise, so that every column is drawn.
+    void Play() {
+        for (float& sample : sound)
+            sample = static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 23) - 1;
+        float* channels[] = {sound, sound};
+        plugin.Call(101, channels, channels, kBlock);
+    }
+
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    VoHostPlugin plugin;
+    float sound[kBlock];
+    unsigned random = 1;
+};
+
+void Paint(benchmark::State& state) {
+    Analyzer analyzer;
+    analyzer.plugin.FindParameter("mode")->SetInteger(static_cast<std::int32_t>(state.range(0)));
+    analyzer.plugin.FindParameter("smooth")->SetReal(0.01 * static_cast<double>(state.range(1)));
+    analyzer.plugin.FindParameter("slope")->SetReal(6);
+    VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
+    window.Options().autoSaveState = false;
+    window.OpenEditor();
+    VoControl& graph = *window.Find("shapeeditor");
+    graph.SetMinimalClientSize({1000, 500});
+    window.AdaptSize();
+    window.Show();
+    VoHostDesktop& desktop = analyzer.library.GetWindows().GetDesktop();
+    desktop.Settle();
+    for (int i = 0; i < 200; ++i)
+        analyzer.Play();
+    for (auto _ : state) {
+        graph.Repaint();
+        desktop.Settle();
+    }
+    state.counters["width"] = graph.GetShownSize().x;
+    state.counters["height"] = graph.GetShownSize().y;
+}
+BENCHMARK(Paint)
+    ->ArgNames({"mode", "smooth%"})
+    ->ArgsProduct({{0, 1, 2}, {0, 20}})
+    ->Unit(benchmark::kMillisecond);
+
+void Process(benchmark::State& state) {
+    Analyzer analyzer;
+    VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
+    window.Options().autoSaveState = false;
+    if (state.range(0))
+        window.OpenEditor();
+    for (auto _ : state)
+        analyzer.Play();
+}
+BENCHMARK(Process)->ArgName("open")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+} // namespace
