@@ -53,10 +53,10 @@ void VoAnalyzerEditor::Build(VoControl& parent) {
 
 void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
     VoLayout& strip = editor.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
-    const auto place = [&](VoButton& button) -> VoButton& {
+    const auto place = [&](VoButton& button, int ratio = 100) {
         button.SetControlType(VoControlType::kNoBackground);
         strip.Place(button);
-        return button;
+        button.Hints().ratio.x = ratio;
     };
     const auto text = [](const VoString& caption) {
         return VoContentDataRef({.text = VoTranslate(caption), .textFlags = kVoTextMiddle});
@@ -86,9 +86,8 @@ void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
     place(AddButton(editor, "comparecopy", VoContentDataRef({.image = VoStdIcon::kClipboardCopy}),
                     VoTranslate("<name><img icon=clipboardcopy> button</name> copies current state into a "
                                 "clipboard so you can paste into another analyzer for comparison."),
-                    [this] { plugin_.CopyComparison(); }))
-        .Hints()
-        .ratio.x = 0;
+                    [this] { plugin_.CopyComparison(); }),
+          0);
     place(
         AddButton(editor, "comparepaste", VoContentDataRef({.image = VoStdIcon::kClipboardPaste}),
                   VoTranslate("<name><img icon=clipboardpaste> button</name> enables comparison and sets it "
@@ -96,9 +95,8 @@ void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
                   [this] {
                       plugin_.PasteComparison();
                       OnSettingsLoaded();
-                  }))
-        .Hints()
-        .ratio.x = 0;
+                  }),
+        0);
 }
 
 void VoAnalyzerEditor::ShowSettings() {
@@ -158,6 +156,7 @@ void VoAnalyzerEditor::Spectrum::DrawBars(const VoGraphEditor& editor, VoDrawer&
     const VoScopedClipRect clip(drawer, area, true);
     const VoDisplaySpectrum heights = plugin_.GetGraph(source_);
     const VoGraphAxis x = editor.GetAxis(VoAxis::kHorizontal), y = editor.GetAxis(VoAxis::kVertical);
+    // The loudest bar is all light; the softer others are, the bluer and fainter.
     const VoColor loud = GetColor(drawer);
     const VoColor quiet = Faded(drawer.GetStyleValue(VoStdColor::kBlue), 127);
     const double loudest = VoVectorMaximum(heights.data(), kVoDisplayPoints);
@@ -166,9 +165,9 @@ void VoAnalyzerEditor::Spectrum::DrawBars(const VoGraphEditor& editor, VoDrawer&
     for (int bar = 0; bar < count; ++bar) {
         const double height = heights[bar * barWidth];
         const int top = y.ToWholePixel(std::min(height, 1.0));
-        const VoRect rectangle = {x.ToWholePixel(static_cast<double>(bar) / count), top,
-                                  x.ToWholePixel(static_cast<double>(bar + 1) / count) - 2,
-                                  source_ == VoAnalyzerGraph::kCurrent ? area.bottom : top + 1};
+        const int left = x.ToWholePixel(static_cast<double>(bar) / count);
+        const int next = x.ToWholePixel(static_cast<double>(bar + 1) / count);
+        const VoRect rectangle = {left, top, std::max(left, next - 2), isFilled ? area.bottom : top + 1};
         const int loudness = isPlain ? 255 : static_cast<int>(255 * height / loudest);
         drawer.FillRectangle(rectangle, VoMix(quiet, loud, static_cast<std::uint8_t>(loudness)),
                              VoBlendMode::kAlphablend);
