@@ -104,7 +104,19 @@ VoRect VoHostDesktop::GetScreenWorkArea(const VoPoint*) {
     return workArea_;
 }
 
+namespace {
+
+/// No screen shows more, whatever a description asks for.
+VoPoint LimitToPicture(VoPoint size) {
+    constexpr int kMostPixels = 1 << 26, kLargest = 16'384;
+    const int width = std::clamp(size.x, 1, kLargest);
+    return {width, std::clamp(size.y, 1, std::min(kLargest, kMostPixels / width))};
+}
+
+} // namespace
+
 void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
+    size = LimitToPicture(size);
     stack_.push_back(
         std::make_unique<Window>(Window{.control = &window, .rectangle = VoRectAt(position, size)}));
     stack_.back()->picture.Resize(size.x, size.y);
@@ -128,7 +140,7 @@ void VoHostDesktop::SetWindowShape(VoControl& window, VoAlphaMask&& shape) {
 void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
     if (window.rectangle == rectangle)
         return;
-    const VoPoint size = VoMax({rectangle.GetWidth(), rectangle.GetHeight()}, {1, 1});
+    const VoPoint size = LimitToPicture({rectangle.GetWidth(), rectangle.GetHeight()});
     if (window.isVisible)
         changes_.push_back(window.rectangle);
     window.rectangle = VoRectAt({rectangle.left, rectangle.top}, size);

@@ -185,7 +185,9 @@ bool VoHostScreen::HandleNext() {
         return false;
     if (desktop_.GetCursor().standard != cursor_) {
         cursor_ = desktop_.GetCursor().standard;
+        SDL_Cursor* const old = SDL_GetCursor();
         SDL_SetCursor(SDL_CreateSystemCursor(GetSystemCursor(cursor_)));
+        SDL_FreeCursor(old); // the default one stays whatever is asked
     }
     AskForPlace();
     Present();

@@ -113,6 +113,7 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
         trap "kill $!" EXIT
         until [ -s display ]; do sleep 0.02; done
         export DISPLAY=:$(cat display) SDL_VIDEODRIVER=x11
+        export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
         "$1" window window.xml &
         program=$!
         window=$(xdotool search --sync --onlyvisible --name '^Form$')

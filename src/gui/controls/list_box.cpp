@@ -442,6 +442,9 @@ int VoListBox::GetNeighbour(int direction) const {
 }
 
 bool VoListBox::UsesKey(std::uint32_t key) const {
+    // Where Enter selects, Space checks.
+    if (key == kVoKeySpace)
+        return listOptions_.isMultiSelect && ShowsCheckBox(GetItem(GetSelected()));
     if (key == kVoKeyEnter)
         return listOptions_.isMultiSelect || ShowsCheckBox(GetItem(GetSelected()));
     return key >= kVoKeyPageUp && key <= kVoKeyDown;
@@ -455,6 +458,10 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
         if (listOptions_.isMultiSelect)
             SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes);
         else if (UsesKey(event.key))
+            ToggleItemCheck(current, VoNotify::kYes);
+        return UsesKey(event.key);
+    case kVoKeySpace:
+        if (UsesKey(event.key))
             ToggleItemCheck(current, VoNotify::kYes);
         return UsesKey(event.key);
     case u'A':

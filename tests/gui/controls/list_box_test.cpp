@@ -136,6 +136,9 @@ TEST_F(ListBoxTest, ChecksItems) {
     EXPECT_EQ(list.GetItem(0).check, VoCheckBoxState::kOn);
     EXPECT_EQ(list.GetItem(1).check, VoCheckBoxState::kOff);
     EXPECT_EQ(list.GetItem(2).check, VoCheckBoxState::kOn) << "all that are selected change alike";
+    list.SelectAll(false, VoNotify::kNo);
+    desktop.PressKey(kVoKeySpace);
+    EXPECT_EQ(list.GetItem(0).check, VoCheckBoxState::kOff);
 }
 
 TEST_F(ListBoxTest, LetsItemsBeDragged) {

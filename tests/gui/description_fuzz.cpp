@@ -1,0 +1,170 @@
+#include "host/look/plain_style.h"
+#include "support/random_window.h"
+
+namespace {
+
+constexpr const char* kElements[] = {
+    "grid",           "top",
+    "left",           "right",
+    "bottom",         "corner",
+    "vertical",       "overlay",
+    "horizontal",     "occupyborder",
+    "control",        "panel",
+    "container",      "static",
+    "button",         "multilinestatic",
+    "repeaterbutton", "checkbox",
+    "comboedit",      "edit",
+    "multilineedit",  "tabset",
+    "listbox",        "treecontrol",
+    "menubar",        "progressbar",
+    "scrollbar",      "tracker",
+    "zoomer",         "splitter",
+    "switcher",       "grapheditor",
+    "vector2deditor", "signalgeneratoreditor",
+    "item",           "items",
+    "value",          "maxvalue",
+    "MaxValue",       "0",
+    "VScrollBar",
+};
+constexpr const char* kAttributes[] = {
+    "id",
+    "visible",
+    "enabled",
+    "collapsed",
+    "collapsable",
+    "posx",
+    "posy",
+    "sizex",
+    "sizey",
+    "plastic",
+    "minclientsizex",
+    "minclientsizey",
+    "autodetectminimalsize",
+    "adaptsize",
+    "plasticadaptsize",
+    "overlaycontrol",
+    "layoutratiox",
+    "layoutratioy",
+    "layoutborderx",
+    "layoutbordery",
+    "clientlayout",
+    "layoutplacement",
+    "caption",
+    "captiontype",
+    "controltype",
+    "font",
+    "columns",
+    "rows",
+    "hspan",
+    "vspan",
+    "verticalfill",
+    "space",
+    "layoutspace",
+    "corner0",
+    "corner",
+    "left",
+    "x1",
+    "y1",
+    "text",
+    "stml",
+    "icon",
+    "alignment",
+    "borderx",
+    "check",
+    "threestate",
+    "switchable",
+    "switched",
+    "selected",
+    "columncount",
+    "columnwidth",
+    "itemheight",
+    "computecolumncount",
+    "minvisiblerows",
+    "itemchecks",
+    "multiselect",
+    "open",
+    "showroot",
+    "hascheckbox",
+    "vomin",
+    "vomax",
+    "position",
+    "pos",
+    "pagesize",
+    "minpagesize",
+    "minx",
+    "maxx",
+    "miny",
+    "maxy",
+    "left",
+    "right",
+    "zoom",
+    "value",
+    "type",
+    "fitallbuttons",
+    "maxlength",
+    "selectionstart",
+    "selectionend",
+    "wraplines",
+    "cursorpos",
+    "windowposx",
+    "windowposy",
+    "windowsizex",
+    "windowsizey",
+    "maximized",
+    "column0",
+    "row0",
+    "columns0",
+    "firstvisible",
+};
+constexpr const char* kValues[] = {
+    "0",           "1",
+    "2",           "-1",
+    "3",           "40",
+    "100",         "2147483647",
+    "-2147483648", "99999999999",
+    "0.5",         "1e30",
+    "-0.25",       "",
+    "text",        "a b",
+    "LeftTop",     "double",
+    "int",         "stdfont",
+    "&lt;li&gt;a", "&lt;tr&gt;&lt;td width=0%&gt;a",
+    "panorama",    "frequency",
+};
+
+void Write(Choices& choices, std::string& document, int depth) {
+    const std::string name = depth == 0 ? "window" : choices.Of(kElements);
+    document += "<" + name;
+    for (int count = choices.Below(5); count > 0; --count)
+        document += std::string(" ") + choices.Of(kAttributes) + "=\"" + choices.Of(kValues) + "\"";
+    document += ">";
+    for (int count = depth < 6 ? choices.Below(5) : 0; count > 0; --count)
+        Write(choices, document, depth + 1);
+    document += "</" + name + ">";
+}
+
+} // namespace
+
+/// Makes a window of any description, shows it, and gives it any state.
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    VoHostWindows windows;
+    windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+    Choices choices({data, size});
+    std::string description, state;
+    Write(choices, description, 0);
+    Write(choices, state, 0);
+    VoWindow window(nullptr, "window");
+    try {
+        window.LoadXmlAttributes(ItemOf(description));
+        window.Options().autoSaveState = false;
+        window.Show();
+        windows.GetDesktop().Settle();
+        window.LoadState(ItemOf(state));
+        windows.GetDesktop().Settle();
+        VoXMLItem saved;
+        window.SaveState(saved);
+        window.LoadState(saved);
+        windows.GetDesktop().Settle();
+    } catch (const VoException&) {
+    }
+    return 0;
+}
