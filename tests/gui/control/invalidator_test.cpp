@@ -1,0 +1,53 @@
+#include "gui/control/invalidator.h"
+#include "support/gui_test.h"
+
+#include <thread>
+
+namespace {
+
+struct Invalidator : GuiTest {
+    /// Delivers what workers post, as the user interface does, until a moment after the last request.
+    int CountRepaints(std::chrono::milliseconds time) {
+        int repaints = 0;
+        for (const auto end = std::chrono::steady_clock::now() + time;
+             std::chrono::steady_clock::now() < end;) {
+            windows.WaitForEvents(10);
+            desktop.Settle();
+            repaints += static_cast<int>(desktop.TakeChanges().size());
+        }
+        return repaints;
+    }
+};
+
+} // namespace
+
+TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
+    auto window = MakeWindow("window", {100, 100});
+    auto& meter = window->Add<VoPanel>("meter");
+    window->SetClientControl(&meter);
+    window->Show();
+    desktop.Settle();
+    desktop.TakeChanges();
+
+    VoControlInvalidator invalidator(&meter);
+    std::atomic<bool> isOver = false;
+    std::atomic<int> wishes = 0;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 3; ++i)
+        threads.emplace_back([&] {
+            while (!isOver) {
+                invalidator.RequestRepaint();
+                ++wishes;
+            }
+        });
+    const int repaints = CountRepaints(std::chrono::milliseconds(300));
+    EXPECT_GT(repaints, 0);
+    EXPECT_LE(repaints, 7) << "one in 50 ms";
+    EXPECT_GT(wishes, 1000) << "nobody waits";
+
+    // The control ends while they go on.
+    window->Remove(meter);
+    invalidator.SetControl(nullptr);
+    EXPECT_EQ(CountRepaints(std::chrono::milliseconds(120)), 0);
+    isOver = true;
+}
