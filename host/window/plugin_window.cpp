@@ -47,13 +47,14 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
 }
 
 void VoHostPluginWindow::AddParameters() {
-    constexpr int kMostInOneColumn = 8;
+    constexpr int kMostInOneColumn = 8, kComfortableWidth = 340;
     const auto parameters = plugin_.GetParameters();
     const bool isLong = std::ssize(parameters) > kMostInOneColumn;
     auto& grid =
         static_cast<VoLayoutGrid&>(parameters_.AddLayout(std::make_unique<VoLayoutGrid>(isLong ? 4 : 2)));
     for (VoParameterDescriptor& parameter : parameters)
         AddParameter(grid, parameter);
+    parameters_.SetMinimalClientSize({kComfortableWidth, 0});
     parameters_.SetVisible(!parameters_.GetChildren().empty());
 }
 

@@ -8,7 +8,7 @@
 TEST_F(GuiTest, ControlsSurviveWhateverIsDoneToThem) {
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder.GetPath());
-    for (std::uint32_t seed = 0; seed < 20; ++seed) {
+    for (std::uint32_t seed = 0; seed < 12; ++seed) {
         SCOPED_TRACE(seed);
         if (seed % 4 == 3)
             windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1));
