@@ -231,7 +231,7 @@ void VoEdit::PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row,
                              color, VoBlendMode::kInvert);
     if (isCaretShown_ && hasCaret) {
         const int x = placeOf(std::min(model_.GetCursor(), last));
-        drawer.FillRectangle({x, row.top, x, row.bottom}, color, VoBlendMode::kInvert);
+        drawer.FillRectangle({x, row.top, x + ScaleWidth(1) - 1, row.bottom}, color, VoBlendMode::kInvert);
     }
 }
 
