@@ -201,10 +201,10 @@ void VoTabSet::PaintTab(VoDrawer& drawer, int index) const {
     const VoScopedClipRect clip(drawer, tab.Intersect(GetControlRect()), true);
     if (drawer.GetClipRect().IsEmpty())
         return;
-    GetStyle().DrawTab(*this, drawer, tab, index == GetSelected());
     const std::uint8_t state = drawer.GetVisualState();
     const int own = (state & ~kVoStateHovered) | (index == hovered_ ? kVoStateHovered : 0);
     drawer.SetVisualState(static_cast<std::uint8_t>(own));
+    GetStyle().DrawTab(*this, drawer, tab, index == GetSelected());
     const TabMetrics metrics(GetStyle());
     VoDrawContent(*tabs_[static_cast<std::size_t>(index)].content, drawer,
                   {tab.left + metrics.left, tab.top, tab.right - metrics.right, tab.bottom});

@@ -1,6 +1,7 @@
 #include "host/look/host_style.h"
 
 #include "gui/controls/scroll_bar.h"
+#include "gui/controls/tab_set.h"
 #include "host/look/icons.h"
 #include "support/gui_test.h"
 
@@ -94,6 +95,23 @@ TEST_F(HostStyle, CaptionsCollapseMaximizeAndClose) {
 
     Click(Find(*window, VoCaptionPart::Action::kClose));
     EXPECT_FALSE(window->IsWindowVisible());
+}
+
+TEST_F(HostStyle, OnlyTheTabUnderTheMouseLightsUp) {
+    const auto window = MakeWindow("window", {400, 100});
+    auto& tabs = window->Add<VoTabSet>("tabs");
+    window->SetClientControl(&tabs);
+    for (const char* text : {"one", "two", "three"})
+        tabs.AddTab(VoContentDataRef({.text = VoString::FromLiteral(text)}));
+    window->Show();
+    const auto getColor = [&](std::size_t index) {
+        const VoRect tab = tabs.GetRows()[index].rectangle + tabs.GetWindowPosition();
+        return desktop.TakePicture({tab.left + 6, tab.top + 6, tab.left + 6, tab.top + 6}).GetPixel(0, 0);
+    };
+    const VoColor atRest = getColor(1);
+    desktop.MoveMouse(GetMiddle(tabs.GetRows()[2].rectangle) + tabs.GetWindowPosition());
+    EXPECT_EQ(getColor(1), atRest);
+    EXPECT_NE(getColor(2), atRest);
 }
 
 TEST_F(HostStyle, ThumbsFollowTheMouseFromEndToEnd) {
