@@ -1,12 +1,15 @@
 #!/usr/bin/env bash
 # Does what README.md says, line by line as it stands, like someone who has just come: in a folder of its own that
-# sees what it names of the project, with nothing in the home folder. Blocks marked "sh" are run, and a block below a line
-# that ends with a file's name ("`name`:") is written into that file first.
+# sees what it names of the project, with nothing in the home folder and nothing that an earlier run left. Blocks
+# marked "sh" are run, and a block below a line that ends with a file's name ("`name`:") is written into that file
+# first.
 set -euo pipefail
 root=$(dirname "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")")
 place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
-ln -s "$root"/{run,build,examples} "$place"
+mkdir "$place/build"
+ln -s "$root"/{run,examples} "$place"
+ln -s "$root"/build/{release,demonstration} "$place/build"
 
 awk '
     /^```/ && inside { if (inside == "file") print "END OF FILE"; inside = ""; next }

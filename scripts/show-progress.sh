@@ -26,6 +26,7 @@ while IFS= read -r line; do
     if [[ $line =~ ^\ *\[?([0-9]+)/([0-9]+)(\]|\ Test) ]]; then
         done=${BASH_REMATCH[1]} all=${BASH_REMATCH[2]}
         [[ $line != *'***'* ]] || pass "$line"
+        [[ $line != *'Re-checking globbed'* ]] || continue
         show $((100 * done / all)) "$done of $all"
     elif [[ $line =~ ^(dl|pm)status:[^:]*:([0-9]+) ]]; then
         show "${BASH_REMATCH[2]}" "${BASH_REMATCH[2]} %"

@@ -5,9 +5,8 @@
 
 // Rows are taken several pixels at a time, in vectors of as many as the row has and the processor takes. All
 // that does so is inlined, since only functions for newer processors may hold eight pixels. So no vector is
-// ever passed, and how that would be done doesn't matter.
+// ever passed, and how that would be done doesn't matter (-Wno-psabi).
 #define VO_INLINED __attribute__((always_inline))
-#pragma GCC diagnostic ignored "-Wpsabi"
 
 namespace {
 
