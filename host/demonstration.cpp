@@ -2,9 +2,13 @@
 
 #include "audio/dsp/vector_ops.h"
 #include "core/files/path.h"
+#include "host/look/host_style.h"
 #include "host/session.h"
 #include "host/sound_folder.h"
 #include "host/wave_file.h"
+#include "host/window/picture_file.h"
+#include "host/window/plugin_window.h"
+#include "host/window/sound_loop.h"
 
 #include <chrono>
 #include <cmath>
@@ -55,12 +59,28 @@ double GetLevel(const VoSound& sound) {
     return 10.0 * std::log10(std::max(squares / samples, 1e-12));
 }
 
+/// Draws a plug-in's window while the piece, or its own voice, sounds in it.
+void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginListing& listing,
+                const VoSound& piece, const VoString& path) {
+    VoHostPluginWindow window(plugin, "Vo" + VoString::FromLiteral(listing.shortName));
+    window.Options().autoSaveState = false;
+    window.OpenEditor();
+    window.Show();
+    VoHostDesktop& desktop = library.GetWindows().GetDesktop();
+    desktop.Settle();
+    VoHostSoundLoop(plugin, listing.isInstrument, piece.GetBuffer()).Play(1.0);
+    window.Repaint();
+    desktop.Settle();
+    VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));
+}
+
 } // namespace
 
 void VoPlayDemonstration(const std::string& folderName) {
     const VoString folder = VoGetAbsolutePath(VoString::FromUTF8(folderName));
     VoPrepareSounds(folder);
-    const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
+    VoHostLibrary library(VoHostLibrary::GetDefaultPath());
+    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
 
     VoSound piece; // of the first instrument, for the effects
     for (const VoPluginListing& listing : kVoPlugins) {
@@ -78,8 +98,9 @@ void VoPlayDemonstration(const std::string& folderName) {
             piece = sound;
         const VoString name = VoString::FromLiteral(listing.shortName);
         VoWriteWaveFile(VoJoinPath(folder, name + ".wav"), sound);
+        DrawWindow(library, *plugin, listing, piece, VoJoinPath(folder, name + ".png"));
         std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
                     std::lround(kPieceSeconds / time.count()));
     }
-    std::printf("The sounds are in %s\n", folder.ToUTF8().c_str());
+    std::printf("The sounds, and pictures of the panels, are in %s\n", folder.ToUTF8().c_str());
 }

@@ -13,11 +13,16 @@ namespace {
 
 /// Puts points between the ends of a stored curve.
 void AddPoints(VoXMLItem& curve, std::initializer_list<std::pair<double, double>> points) {
+    const VoXMLItem last(*curve.GetSubItems().back());
+    curve.RemoveSubItem(*curve.GetSubItems().back());
     for (const auto& [x, y] : points) {
         VoXMLItem& point = curve.AppendSubItem("Point");
         point.SetNumber("x", x);
         point.SetNumber("y", y);
     }
+    VoXMLItem& end = curve.AppendSubItem("Point");
+    for (const VoAttribute& attribute : last.GetAttributes())
+        end.SetAttribute(attribute.name, attribute.value);
 }
 
 VoString GetConfigurationPath(const VoString& folder) {
@@ -102,6 +107,8 @@ VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plu
         }
     if (name == "WaveShaper")
         AddPoints(settings.GetOrCreateSubItem("graph"), {{0.3, 0.6}});
+    if (name == "GraphicalEqualizer") // the root of the gain over the decimal logarithm of the frequency
+        AddPoints(settings.GetOrCreateSubItem("graph"), {{2.0, 0.7}, {2.6, 1.1}, {3.2, 1.8}, {3.8, 0.9}});
     if (name == "Equalizer")
         for (VoXMLItem* band : settings.GetOrCreateSubItem("graph").GetSubItems())
             band->SetInteger("enabled", 1);

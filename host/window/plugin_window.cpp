@@ -12,7 +12,8 @@
 #include "host/window/parameter_value.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
-    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")) {
+    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")),
+      takesFirstSize_(size.x <= 1) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;
     VoLayout& top = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
@@ -100,8 +101,13 @@ void VoHostPluginWindow::OpenEditor() {
         SetClientControl(editor_);
         plugin_.Call(5, static_cast<VoControl*>(editor_));
     }
-    editor_->SetVisible(!editor_->GetChildren().empty());
+    const bool hasPanel = !editor_->GetChildren().empty();
+    editor_->SetVisible(hasPanel);
     ResetStyleSizes();
+    // Curves are drawn by hand: they get room, unless somebody has chosen a size.
+    constexpr VoPoint kFirstSize = {640, 480};
+    if (std::exchange(takesFirstSize_, false) && hasPanel)
+        SetSize({ScaleWidth(kFirstSize.x), ScaleHeight(kFirstSize.y)});
 }
 
 void VoHostPluginWindow::CloseEditor() {

@@ -29,4 +29,5 @@ private:
     VoHostPlugin& plugin_;
     VoPanel& parameters_;
     VoContainer* editor_ = nullptr; ///< while the plug-in's panel is open
+    bool takesFirstSize_;           ///< that of a new window
 };

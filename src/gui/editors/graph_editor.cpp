@@ -3,6 +3,7 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "data/values/unit_text.h"
+#include "graphics/font.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/zoomer.h"
 #include "gui/description/members.h"
@@ -123,8 +124,15 @@ VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
 
 VoRect VoGraphEditor::GetMargins() const {
     constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12;
-    return {ScaleWidth(kEdge + (GetScale(kY).hasLabels ? kLabelWidth : 0)), ScaleHeight(kEdge),
-            ScaleWidth(kEdge), ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};
+    int labels = 0;
+    if (GetScale(kY).hasLabels) {
+        labels = ScaleWidth(kLabelWidth);
+        const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
+        for (const double share : {0.0, 0.95, 1.0}) // the longest numbers are near the ends
+            labels = std::max(labels, font.GetTextWidth(Format(kY, GetRange(kY).At(share))));
+    }
+    return {labels + ScaleWidth(kEdge), ScaleHeight(kEdge), ScaleWidth(kEdge),
+            ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};
 }
 
 VoPoint VoGraphEditor::GetLabelDistance() const {

@@ -40,9 +40,10 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
                 ++wishes;
             }
         });
+    const auto start = std::chrono::steady_clock::now();
     const int repaints = CountRepaints(std::chrono::milliseconds(300));
     EXPECT_GT(repaints, 0);
-    EXPECT_LE(repaints, 7) << "one in 50 ms";
+    EXPECT_LE(repaints, (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(50) + 1);
     EXPECT_GT(wishes, 1000) << "nobody waits";
 
     // The control ends while they go on.

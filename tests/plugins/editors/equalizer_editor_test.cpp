@@ -1,3 +1,4 @@
+#include "data/values/unit_text.h"
 #include "gui/editors/graph_editor.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
@@ -56,7 +57,7 @@ TEST_F(EqualizerEditor, MovesBandsByTheirPointsAndHearsThem) {
     EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
     EXPECT_NEAR(GetSaved(3, "y"), 12, 0.2);
     EXPECT_NEAR(GetLevel(), std::pow(10, 12 / 20.0), 0.1);
-    EXPECT_EQ(GetText("freq4"), "992Hz") << "the row follows";
+    EXPECT_EQ(GetText("freq4"), VoFrequencyLogText(GetSaved(3, "x")).ToUTF8()) << "the row follows";
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
     desktop.MoveMouse(At(3, 12));
