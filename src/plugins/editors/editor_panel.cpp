@@ -16,6 +16,8 @@ void ShowValuesBelow(VoControl& control) {
 
 void VoEditorPanel::Open(VoControl& parent) {
     parent_ = &parent;
+    // What a window remembers of a closed panel are the settings of another plug-in.
+    parent.Options().saveSubControlState = false;
     TakeSettings();
     invalidator_.SetControl(&parent);
     Build(parent);
