@@ -38,12 +38,17 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
             while (!isOver) {
                 invalidator.RequestRepaint();
                 ++wishes;
+                std::this_thread::sleep_for(std::chrono::microseconds(10));
             }
         });
+    // The worker gives way to everybody: on a busy machine it takes its time.
     const auto start = std::chrono::steady_clock::now();
-    const int repaints = CountRepaints(std::chrono::milliseconds(300));
-    EXPECT_GT(repaints, 0);
-    EXPECT_LE(repaints, (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(50) + 1);
+    const auto getTime = [&] { return std::chrono::steady_clock::now() - start; };
+    int repaints = 0;
+    while (repaints < 4 && getTime() < std::chrono::seconds(60))
+        repaints += CountRepaints(std::chrono::milliseconds(50));
+    EXPECT_GE(repaints, 4);
+    EXPECT_LE(repaints, getTime() / std::chrono::milliseconds(50) + 1);
     EXPECT_GT(wishes, 1000) << "nobody waits";
 
     // The control ends while they go on.
