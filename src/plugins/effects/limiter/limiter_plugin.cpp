@@ -1,5 +1,6 @@
 #include "plugins/effects/limiter/limiter_plugin.h"
 
+#include "audio/dsp/vector_ops.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
 #include "plugins/common/shared_parameters.h"
@@ -57,8 +58,7 @@ void VoLimiterAudioEffectPlugin::Process(const VoChannels& input, VoChannels out
 void VoLimiterAudioEffectPlugin::FollowLevel(const VoChannels& input) {
     float highest = 0;
     for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-        for (int i = 0; i < input.GetLength(); ++i)
-            highest = std::max(highest, input[channel][i]);
+        highest = std::max(highest, VoVectorMaximum(input[channel], input.GetLength()));
     level_ = 0.8F * highest * gain_ + 0.2F * level_;
     RequestRepaint();
 }
