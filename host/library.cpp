@@ -46,8 +46,12 @@ void VoHostPlugin::OnNotification(std::int32_t code) {
         notifications_.push_back(code);
         ++notificationCount_;
     }
-    if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
-        notified_.Fire(*windows, {});
+    VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
+    if (!windows)
+        return;
+    notified_.Fire(*windows, {});
+    if (code == kVoEditorChanged)
+        editorChanged_.Fire(*windows, {});
 }
 
 std::vector<std::int32_t> VoHostPlugin::TakeNotifications() {

@@ -75,6 +75,8 @@ public:
     std::vector<std::int32_t> TakeNotifications();
     /// The plug-in sent a code. Only with windows is there somebody who delivers it.
     VoNotifyEvent& GetNotifiedEvent() { return notified_; }
+    /// The code that says: the panel has other controls.
+    VoNotifyEvent& GetEditorChangedEvent() { return editorChanged_; }
 
 private:
     VoPluginEntryFunction entry_;
@@ -84,6 +86,7 @@ private:
     std::vector<std::int32_t> notifications_;
     std::atomic<int> notificationCount_ = 0;
     VoNotifyEvent notified_;
+    VoNotifyEvent editorChanged_;
 
     void OnNotification(std::int32_t code);
 };

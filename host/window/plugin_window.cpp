@@ -22,6 +22,17 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
     AddFileButtons();
     AddParameters();
     plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
+    plugin.GetEditorChangedEvent().Connect(*this, [this] { FitEditor(); });
+}
+
+void VoHostPluginWindow::FitEditor() {
+    ResetStyleSizes();
+    const VoRect area = VoGetControlScreenWorkArea(this);
+    const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
+    const VoPoint place = {std::max(area.left, std::min(window.left, area.right + 1 - window.GetWidth())),
+                           std::max(area.top, std::min(window.top, area.bottom + 1 - window.GetHeight()))};
+    if (place != VoPoint{window.left, window.top} && !IsWindowMaximized())
+        SetWindowPosition(place);
 }
 
 void VoHostPluginWindow::AddFileButtons() {

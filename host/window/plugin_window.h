@@ -21,6 +21,8 @@ public:
     void ShowParameters();
 
 private:
+    /// Gives the plug-in's panel the room that it needs by now.
+    void FitEditor();
     void AddFileButtons();
     void ChooseFile(bool isSaving);
     void AddParameters();

@@ -247,7 +247,9 @@ void VoControl::LayoutWindow() {
 void VoControl::MoveToScreenCenter() {
     const VoRect area = VoGetControlScreenWorkArea(GetOwner());
     const VoPoint size = GetShownSize();
-    SetWindowPosition({(area.left + area.right) / 2 - size.x / 2, (area.top + area.bottom) / 2 - size.y / 2});
+    const VoPoint place = {(area.left + area.right) / 2 - size.x / 2,
+                           (area.top + area.bottom) / 2 - size.y / 2};
+    SetWindowPosition(VoMax(place, {area.left, area.top})); // of a larger one, the caption stays in reach
 }
 
 void VoControl::SetWindowPosition(VoPoint position) {
