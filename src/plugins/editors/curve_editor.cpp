@@ -19,6 +19,7 @@ VoGraphEditor& VoCurveEditor::AddEditor(VoControl& parent, const VoString& name,
     editor.AddGraph(curve_);
     editor.SetRanges(curve_.GetRangeX(), curve_.GetRangeY());
     editor.SetHelp(VoTranslate(help));
+    editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
     return editor;
 }

@@ -87,6 +87,7 @@ void VoEqualizerEditor::Build(VoControl& parent) {
                                "you can use the separate editors underneath. Click using the right mouse "
                                "button to a band point to change "
                                "its type."));
+    editor.SetMinimalClientSize({500, 240});
     parent.SetClientControl(&editor);
 
     auto& rows = parent.Add<VoContainer>("editors");

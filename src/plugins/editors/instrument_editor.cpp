@@ -60,18 +60,20 @@ void VoInstrumentEditor::PlayFirstFile() {
 }
 
 VoGraphEditor& VoInstrumentEditor::AddGraphEditor(VoControl& parent, const VoString& name,
-                                                  const VoString& caption, const VoString& help, int height) {
+                                                  const VoString& caption, const VoString& help, int height,
+                                                  VoCaptionType captionType) {
     auto& editor = parent.Add<VoGraphEditor>(name);
-    editor.SetCaption(VoTranslate(caption), VoCaptionType::kSmall);
+    editor.SetCaption(VoTranslate(caption), captionType);
     editor.SetHelp(VoTranslate(help));
     editor.SetMinimalClientSize({0, height});
     return editor;
 }
 
-VoGraphEditor& VoInstrumentEditor::AddVolumeEditor(VoControl& parent, const VoString& name, int height) {
-    auto& editor =
-        AddGraphEditor(parent, name, "Envelope",
-                       "<name>Envelope graph</name> defines resulting sample volume envelope.", height);
+VoGraphEditor& VoInstrumentEditor::AddVolumeEditor(VoControl& parent, const VoString& name, int height,
+                                                   VoCaptionType captionType) {
+    auto& editor = AddGraphEditor(parent, name, "Envelope",
+                                  "<name>Envelope graph</name> defines resulting sample volume envelope.",
+                                  height, captionType);
     volumeEditor_ = &editor;
     if (!waveformEditor_)
         AddWaveform(editor);

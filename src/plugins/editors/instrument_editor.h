@@ -29,9 +29,11 @@ protected:
 
     /// An editor for curves that belong to the sound: nobody can use it while there is none.
     VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,
-                                  const VoString& help, int height);
+                                  const VoString& help, int height,
+                                  VoCaptionType captionType = VoCaptionType::kNormal);
     /// The waveform lies under the volume, unless another editor has it already.
-    VoGraphEditor& AddVolumeEditor(VoControl& parent, const VoString& name, int height);
+    VoGraphEditor& AddVolumeEditor(VoControl& parent, const VoString& name, int height,
+                                   VoCaptionType captionType = VoCaptionType::kNormal);
     void AddWaveform(VoGraphEditor& editor, bool isRotated = false);
     /// Hands a curve that a person has drawn to the plug-in, by `take`.
     void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);

@@ -16,6 +16,7 @@ void VoLimiterEditor::Build(VoControl& parent) {
     editor.SetHelp(
         VoTranslate("<name>Transfer graph</name> shows the level that leaves the limiter for every "
                     "level that comes in. The line marks the present one."));
+    editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
     SetDisplay(editor);
 }

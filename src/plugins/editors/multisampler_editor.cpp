@@ -45,13 +45,14 @@ void VoMultiSamplerEditor::Build(VoControl& parent) {
     auto& velocity = AddGraphEditor(
         column, "Velocity", "Velocity layer mapping",
         "<name>Velocity graph</name> defines mapping of velocities to integrated layers.", kHeight);
-    velocity.AddGraph(velocity_);
     velocity.AddGraph(layers_);
+    velocity.AddGraph(velocity_);
     placeRow(velocity);
     for (std::size_t track = 0; track < tracks_.size(); ++track) {
         BuildTrack(column, track);
         grid.Place(*tracks_[track]);
     }
+    shownTracks_ = GetShownTracks().size(); // the host fits its window to a new panel by itself
     PlayFirstFile();
 }
 
@@ -59,7 +60,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     auto& panel = parent.Add<VoPanel>("panel" + VoString::FromUInt64(track));
     tracks_[track] = &panel;
     panel.Hints().ratio.y = 0;
-    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft));
+    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
     const auto edit = [this] { EditQuietly([this] { plugin_.SetMix(mix_); }); };
     const auto toggle = [this, edit] {
         edit();
@@ -76,6 +77,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     solo.BindSwitchValue(&mix_.solo);
     solo.SetSwitchedValue(static_cast<int>(track));
     row.Place(solo);
+    panel.AddLayout(std::make_unique<VoLayoutGrid>(2));
     const auto labelOf = [](const char* text) {
         return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
     };
@@ -93,23 +95,29 @@ void VoMultiSamplerEditor::ShowSettings() {
     ShowTracks();
 }
 
+std::span<const VoMultiSample::Track> VoMultiSamplerEditor::GetShownTracks() const {
+    if (!multisample_ || multisample_->GetTracks().size() == 1)
+        return {};
+    return multisample_->GetTracks();
+}
+
 void VoMultiSamplerEditor::ShowTracks() {
     if (!GetParent())
         return;
-    const std::span<const VoMultiSample::Track> tracks =
-        multisample_ ? multisample_->GetTracks() : std::span<const VoMultiSample::Track>();
+    const std::span<const VoMultiSample::Track> tracks = GetShownTracks();
     if (std::exchange(shownTracks_, tracks.size()) != tracks.size()) {
         const VoPlugin::EditScope edit(plugin_);
         plugin_.NotifyHost(kVoEditorChanged);
     }
     for (std::size_t i = 0; i < tracks_.size(); ++i) {
         VoPanel& panel = *tracks_[i];
-        panel.SetVisible(tracks.size() > 1 && i < tracks.size());
+        panel.SetVisible(i < tracks.size());
         if (!panel.IsVisible())
             continue;
         const VoMultiSample::Track& track = tracks[i];
         panel.SetCaption(VoFormat("{0} ({1})", track.name, VoVolumeText(track.volume)),
                          VoCaptionType::kSmall);
+        panel.AdaptSize();
         panel.SetHelp(VoFormat(VoTranslate("<name>{0} panel</name> provides settings for the sample track."),
                                VoQuoteInMarkup(track.name)));
         constexpr std::size_t kButtons = 2;

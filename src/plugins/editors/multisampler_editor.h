@@ -29,6 +29,8 @@ private:
     };
 
     void BuildTrack(VoControl& parent, std::size_t track);
+    /// Those that can be mixed: a single one has no panel.
+    std::span<const VoMultiSample::Track> GetShownTracks() const;
     void ShowTracks();
 
     VoMultiSamplerAudioStreamPlugin& plugin_;

@@ -26,13 +26,13 @@ void VoScratcherEditor::Build(VoControl& parent) {
                                     "<name>Scratch position envelope graph</name> editor defines the scratch "
                                     "shape. On the X axis you can see "
                                     "output time, on the Y there is source sample position.",
-                                    190);
+                                    190, VoCaptionType::kSmall);
     positionEditor_ = &position;
     AddWaveform(position, true);
     position.AddGraph(position_);
     position.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
     position.SetFormatter(VoAxis::kVertical, VoGraphTextMilliseconds);
-    VoGraphEditor& volume = AddVolumeEditor(curves, "envelope", 140);
+    VoGraphEditor& volume = AddVolumeEditor(curves, "envelope", 140, VoCaptionType::kSmall);
     for (VoGraphEditor* const editor : {&position, &volume}) {
         editor->Options().isCollapsable = true;
         column.Place(*editor);

@@ -52,6 +52,7 @@ void VoSubSampleEditor::ReadSettings() {
 
 void VoSubSampleEditor::Build(VoControl& parent) {
     auto& column = parent.Add<VoContainer>("controls");
+    column.SetMinimalClientSize({440, 0}); // its grid doesn't reckon with rows that take both columns
     parent.SetClientControl(&column);
     VoLayoutGrid& grid = AddGrid(column);
     grid.SetVerticalFill(true);

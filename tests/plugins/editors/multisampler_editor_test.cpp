@@ -1,0 +1,90 @@
+#include "gui/controls/button.h"
+#include "host/session.h"
+#include "support/instrument_test.h"
+#include "support/panel_test.h"
+#include "tests/audio/samples/multisample_file.h"
+
+namespace {
+
+/// Three tracks, of which each is louder than the one before it, in two layers.
+struct Kit {
+    Kit() {
+        MultiSampleFile file(3);
+        file.index.GetSubItems()[1]->SetAttribute("name", "<b>Room");
+        file.AddSample(1, 1000, 10);
+        file.AddSample(2, 1000, 20);
+        folder.AddFile("MultiSamples/Drums/kit.kdMultiSample", ContentOf(*file.Make()));
+        MultiSampleFile single;
+        single.AddSample(1, 500, 50);
+        folder.AddFile("MultiSamples/single.kdMultiSample", ContentOf(*single.Make()));
+    }
+    const SoundFolder folder;
+};
+
+struct MultiSamplerEditor : Kit, PanelTest {
+    MultiSamplerEditor() : PanelTest("VoMultiSamplerAudioStreamPluginInterface", {600, 900}) {}
+
+    /// How loud the left channel of a note begins, in steps of a file's samples.
+    double GetLevel() {
+        VoNote note;
+        note.rate = 1000;
+        return VoPlayNote(plugin, note).value().sound[0][0] * 127;
+    }
+    void LoadKit(const std::string& attributes = "") {
+        Load(R"(<settings subpath="Drums" filename="kit.kdMultiSample" )" + attributes + "/>");
+    }
+};
+
+} // namespace
+
+TEST_F(MultiSamplerEditor, PlaysWhatIsSelectedAndShowsItsTracks) {
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"))
+        << "there was nothing to play";
+    EXPECT_FALSE(Get("panel0").IsVisible()) << "one track has nothing to mix";
+    plugin.TakeNotifications();
+
+    LoadKit();
+    EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoEditorChanged}))
+        << "the panel has grown";
+    EXPECT_TRUE(Get("panel2").IsVisible());
+    EXPECT_FALSE(Get("panel3").IsVisible());
+    EXPECT_EQ(Get("panel1").GetCaption(), VoString("<b>Room (-6.02 dB)"));
+    EXPECT_EQ(Get("panel1").GetHelp().ToUTF8().find("<b>"), std::string::npos);
+
+    window.CloseEditor();
+    plugin.TakeNotifications();
+    window.OpenEditor();
+    desktop.Settle();
+    EXPECT_TRUE(Get("panel2").IsVisible());
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>());
+}
+
+TEST_F(MultiSamplerEditor, MixesTracksByHand) {
+    LoadKit(R"(pan0="-1" pan1="-1" pan2="-1" volume0="1" volume1="1" volume2="1")");
+    plugin.TakeNotifications();
+    const double all = GetLevel(), first = all / 6;
+    const auto click = [this](const char* panel, const char* name) {
+        Click(GetPlace(*Get(VoString::FromUTF8(panel)).Find(VoString::FromUTF8(name))));
+    };
+    click("panel0", "enabling");
+    EXPECT_NEAR(GetLevel(), 5 * first, 0.01);
+    EXPECT_FALSE(Get("panel0").Find("volume")->IsEnabled());
+    EXPECT_TRUE(Get("panel0").Find("enabling")->IsEnabled());
+    click("panel0", "solo");
+    EXPECT_NEAR(GetLevel(), first, 0.01) << "also a track that was switched off";
+    EXPECT_TRUE(Get("panel0").Find("volume")->IsEnabled());
+    EXPECT_FALSE(Get("panel1").Find("volume")->IsEnabled());
+    EXPECT_EQ(Save().GetInteger("solo", -1), 0);
+    click("panel0", "solo");
+    EXPECT_EQ(Save().GetInteger("solo", 0), -1);
+
+    click("panel2", "volume"); // its middle
+    const double volume = Save().GetNumber("volume2", 0);
+    EXPECT_NEAR(volume, 0.5, 0.1);
+    EXPECT_NEAR(GetLevel(), (2 + 3 * volume) * first, 0.01);
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>()) << "the mix is the user's own";
+
+    LoadKit(R"(solo="1" volume2="0")");
+    EXPECT_EQ(Get("panel2").Find("volume")->GetShownText(), VoString("silence"));
+    EXPECT_FALSE(Get("panel2").Find("volume")->IsEnabled());
+}

@@ -1,0 +1,94 @@
+#include "gui/dialogs/directory_dialog.h"
+#include "gui/editors/graph_editor.h"
+#include "host/session.h"
+#include "support/instrument_test.h"
+#include "support/panel_test.h"
+
+namespace {
+
+struct Samples {
+    Samples() {
+        folder.AddSample("Samples/half.wav", Steady(0.5F, 22050));
+        folder.AddSample("own/quarter.wav", Steady(0.25F, 11025));
+        folder.AddSample("other/eighth.wav", Steady(0.125F, 11025));
+    }
+    static VoSampleBuffer Steady(float level, int frames) {
+        VoSampleBuffer sound;
+        sound.SetFormat(1, 44100, frames, true);
+        std::fill_n(sound[0], frames, level);
+        return sound;
+    }
+    const SoundFolder folder;
+};
+
+struct SamplerEditor : Samples, PanelTest {
+    SamplerEditor() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
+
+    double GetLevel() {
+        const auto note = VoPlayNote(plugin, {});
+        return note ? note->sound[0][1000] : 0;
+    }
+};
+
+struct ScratcherEditor : Samples, PanelTest {
+    ScratcherEditor() : PanelTest("VoScratcherAudioStreamPluginInterface", {600, 900}) {}
+};
+
+} // namespace
+
+TEST_F(SamplerEditor, BrowsesTheLibraryAndTheFolderOfTheUser) {
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "what is selected first";
+    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.5) << "seconds";
+    EXPECT_FALSE(Get("CustomSamplePathEdit").IsEnabled());
+    plugin.TakeNotifications();
+
+    Click("customsamplepath");
+    EXPECT_TRUE(Get("CustomSamplePathEdit").IsEnabled());
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
+
+    // Typed letter by letter: the way there leads over folders that aren't there.
+    Click("CustomSamplePathEdit");
+    desktop.HoldKeys(kVoControlHeld);
+    desktop.PressKey('A');
+    desktop.ReleaseKey('A');
+    desktop.HoldKeys(0);
+    for (const char letter : (folder / "other").string()) {
+        desktop.TypeCharacter(static_cast<char16_t>(letter));
+        desktop.Settle();
+    }
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
+
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+}
+
+TEST_F(SamplerEditor, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
+    Load(R"(<settings filename="gone.wav"/>)");
+    EXPECT_FALSE(Get("envelope").IsEnabled());
+    window.CloseEditor();
+    window.OpenEditor();
+    desktop.Settle();
+    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.wav"));
+    Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    EXPECT_TRUE(Get("envelope").IsEnabled());
+}
+
+TEST_F(ScratcherEditor, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
+    const auto getRange = [this](const char* name, VoAxis axis) {
+        return Get<VoGraphEditor>(VoString::FromUTF8(name)).GetRange(axis).last;
+    };
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kHorizontal), 1);
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5) << "seconds of the sample";
+    VoParameterDescriptor& length = *plugin.FindParameter("length");
+    length.values.real.current = 2;
+    plugin.Call(4, 0);
+    desktop.Settle();
+    for (const char* const name : {"positionenvelope", "envelope"})
+        EXPECT_EQ(getRange(name, VoAxis::kHorizontal), 2) << name;
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5);
+}
