@@ -137,7 +137,7 @@ void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks,
         return;
     Canvas canvas(picture, view);
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
-        const VoColor color = sound.GetChannelCount() == 1 ? VoColor(0xff000000).WithAlpha(kTraceOpacity)
+        const VoColor color = sound.GetChannelCount() == 1 ? view.single.WithAlpha(kTraceOpacity)
                               : channel % 2 == 0           ? view.blue
                                                            : view.red;
         const float* const samples = sound[channel] + first;
@@ -177,6 +177,7 @@ void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
                       .low = amplitude.first * 2 - 1,
                       .high = amplitude.last * 2 - 1,
                       .isRotated = isRotated_,
+                      .single = editor.GetStyleValue(VoStdColor::kText),
                       .red = editor.GetStyleValue(VoStdColor::kRed).WithAlpha(255),
                       .blue = editor.GetStyleValue(VoStdColor::kBlue).WithAlpha(255)},
                      picture_);

@@ -33,7 +33,8 @@ struct VoWaveformView {
     int lastFrame = 0;
     double low = -1;
     double high = 1;
-    bool isRotated = false; ///< time runs upwards, and amplitudes to the left
+    bool isRotated = false;               ///< time runs upwards, and amplitudes to the left
+    VoColor single = VoColor(0xff000000); ///< of a recording with one channel
     VoColor red = VoColor(0xffff0000);
     VoColor blue = VoColor(0xff0000ff);
 };
