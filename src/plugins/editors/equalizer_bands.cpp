@@ -4,6 +4,7 @@
 #include "graphics/scoped_clip_rect.h"
 #include "gui/description/members.h"
 #include "gui/editors/graph_editor.h"
+#include "plugins/effects/equalizer/equalizer_plugin.h"
 
 #include <algorithm>
 #include <cmath>
@@ -197,4 +198,17 @@ void VoEqualizerBandGraph::GetHelpText(VoXMLItem& help) const {
          "<control>Left mouse button double-click</control> enables or disables the point.",
          "<control>Mouse wheel</control> modifies a <i>point width</i>.Hold <control>Ctrl</control> to gain "
          "more accuracy."});
+}
+
+bool VoEqualizerBandGraph::SaveState(VoXMLItem& state) const {
+    state.RemoveSubItems("point");
+    VoSaveBands(bands_, state);
+    return true;
+}
+
+void VoEqualizerBandGraph::LoadState(const VoXMLItem& state) {
+    EndDrag();
+    VoLoadBands(bands_, state);
+    std::ranges::for_each(bands_, Limit);
+    changed_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, 0});
 }

@@ -29,6 +29,8 @@ public:
     bool HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) override;
     std::optional<VoStdCursor> GetCursor(const VoGraphEditor& editor, VoPoint point) const override;
     void GetHelpText(VoXMLItem& help) const override;
+    bool SaveState(VoXMLItem& state) const override;
+    void LoadState(const VoXMLItem& state) override;
 
 private:
     enum class Drag { kNone, kPoint, kLeftEnd, kRightEnd };

@@ -85,6 +85,24 @@ TEST_F(EqualizerEditor, FollowsWhatTheHostLoads) {
     EXPECT_EQ(GetSaved(3, "y"), 0);
 }
 
+TEST_F(EqualizerEditor, RestoresTheStateOfItsGraphIntoTheSound) {
+    auto& editor = Get<VoGraphEditor>("shapeeditor");
+    VoXMLItem state("state");
+    editor.SaveState(state);
+    editor.SaveState(state); // over the first
+    Drag(At(kPitch, 0), At(3, 12));
+    plugin.TakeNotifications();
+    editor.LoadState(state);
+    desktop.Settle();
+    EXPECT_EQ(GetText("gain4"), "0.00dB");
+    EXPECT_EQ(GetSaved(3, "y"), 0);
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
+    editor.LoadState(ItemOf(R"(<state><graph1><point y="99"/></graph1></state>)"));
+    desktop.Settle();
+    EXPECT_EQ(GetSaved(0, "y"), 24);
+    EXPECT_EQ(GetSaved(5, "y"), -6) << "it has no point there";
+}
+
 TEST_F(EqualizerEditor, ChoosesTypesFromAMenuThatMayOutliveIt) {
     const auto choose = [&] {
         desktop.PressKey(kVoKeyEnd);

@@ -69,6 +69,18 @@ void LoadOldBand(VoEqualizerBand& band, const OldBand& old, const VoXMLItem& set
 
 } // namespace
 
+void VoSaveBands(const VoEqualizerBands& bands, VoXMLItem& graph) {
+    for (const VoEqualizerBand& band : bands)
+        SaveBand(band, graph.AppendSubItem("point"));
+}
+
+void VoLoadBands(VoEqualizerBands& bands, const VoXMLItem& graph, double gainScale) {
+    VoXMLItemIterator points(graph, "point");
+    for (VoEqualizerBand& band : bands)
+        if (const VoXMLItem* point = points.Next())
+            LoadBand(band, *point, gainScale);
+}
+
 VoEqualizerAudioEffectPlugin::VoEqualizerAudioEffectPlugin()
     : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(MakeInitialBands()) {}
 
@@ -91,21 +103,15 @@ void VoEqualizerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
     for (const OldBand& old : kOldBands)
         for (const VoString& name : {old.shelf, old.pitch, old.gain, old.q})
             settings.RemoveAttributes(name);
-    VoXMLItem& graph = settings.ReplaceSubItems("graph");
-    for (const VoEqualizerBand& band : bands_)
-        SaveBand(band, graph.AppendSubItem("point"));
+    VoSaveBands(bands_, settings.ReplaceSubItems("graph"));
     settings.SetInteger("halfgain", 0);
 }
 
 void VoEqualizerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
     const double gainScale = VoHoldsHalfGains(settings) ? 2.0 : 1.0;
     VoEqualizerBands bands = bands_;
-    if (const VoXMLItem* graph = settings.FindSubItem("graph")) {
-        VoXMLItemIterator points(*graph, "point");
-        for (VoEqualizerBand& band : bands)
-            if (const VoXMLItem* point = points.Next())
-                LoadBand(band, *point, gainScale);
-    }
+    if (const VoXMLItem* graph = settings.FindSubItem("graph"))
+        VoLoadBands(bands, *graph, gainScale);
     if (settings.FindAttribute(kOldMark))
         for (const OldBand& old : kOldBands)
             LoadOldBand(bands[old.index], old, settings, gainScale);

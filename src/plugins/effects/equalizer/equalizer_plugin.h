@@ -3,6 +3,11 @@
 #include "audio/plugin/effect_plugin.h"
 #include "plugins/effects/equalizer/equalizer.h"
 
+/// Adds a "point" for every band.
+void VoSaveBands(const VoEqualizerBands& bands, VoXMLItem& graph);
+/// Bands that have no point stay as they are, and further points don't count.
+void VoLoadBands(VoEqualizerBands& bands, const VoXMLItem& graph, double gainScale = 1);
+
 /// Makes single bands louder or softer.
 class VoEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
