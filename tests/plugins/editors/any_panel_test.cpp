@@ -5,6 +5,8 @@
 #include "plugins/plugin_table.h"
 #include "support/any_host.h"
 #include "support/instrument_test.h"
+#include "tests/audio/samples/multisample_file.h"
+#include "tests/audio/samples/subsample_file.h"
 
 // What every panel must bear while its plug-in plays.
 
@@ -101,6 +103,16 @@ protected:
     AnyPanel() {
         folder_.AddSample("Samples/long.wav", Sound(20000));
         folder_.AddSample("Samples/Short/short.wav", Sound(10));
+        MultiSampleFile drums(16), bell;
+        drums.AddSample(1, 100);
+        drums.AddSample(2, 100, 2);
+        bell.AddSample(1, 100);
+        folder_.AddFile("MultiSamples/drums.kdMultiSample", ContentOf(*drums.Make()));
+        folder_.AddFile("MultiSamples/Bells/bell.kdMultiSample", ContentOf(*bell.Make()));
+        SubSampleFile library;
+        for (int group = 0; group < 10; ++group)
+            library.AddRecord(group, 1, 1000);
+        folder_.AddFile("SubSampleLibraries/Natural/Natural Bass.kdSubSampleLib", library.GetContent());
         library_.GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     }
 
