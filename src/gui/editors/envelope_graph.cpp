@@ -15,8 +15,8 @@ VoEnvelopeGraph::VoEnvelopeGraph(const VoEnvelopeGraph& other) {
 VoEnvelopeGraph& VoEnvelopeGraph::operator=(const VoEnvelopeGraph& other) {
     VoGraph::operator=(other);
     notifiesAtOnce = other.notifiesAtOnce;
-    isFilled = other.isFilled;
     baseline = other.baseline;
+    fillOpacity = other.fillOpacity;
     leastPoints = other.leastPoints;
     mostPoints = other.mostPoints;
     getPointText = other.getPointText;
@@ -84,10 +84,6 @@ void VoEnvelopeGraph::GetHelpText(VoXMLItem& help) const {
 
 namespace {
 
-VoColor Invert(VoColor color) {
-    return VoColor(color.ToARGB() ^ 0x00ffffff);
-}
-
 /// A few pixels wide on each side of a place.
 void FillAround(VoDrawer& drawer, int left, int right, int row, int height, VoColor color) {
     drawer.FillRectangle({left, row - height, right, row + height}, color, VoBlendMode::kAlphablend);
@@ -111,21 +107,26 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
         // One column more on each side, so that a part that is painted alone joins the rest.
         const VoGraphAxis y = editor.GetAxis(VoAxis::kVertical, GetRangeY());
         const double start = view.ToValue({area.left - 1, 0}).x;
-        const double step = view.ToValue({area.left, 0}).x - start;
+        const double step = (view.ToValue({area.right + 1, 0}).x - start) / (area.GetWidth() + 1);
         VoVector<double> rows(static_cast<std::size_t>(area.GetWidth()) + 2);
-        if (step > 0)
-            curve_.Fill(rows.data(), static_cast<int>(rows.size()), start, step);
-        if (isFilled) {
+        curve_.Fill(rows.data(), static_cast<int>(rows.size()), start,
+                    std::max(step, std::numeric_limits<double>::min()));
+        if (fillOpacity > 0) {
             const VoScopedClipRect clip(drawer, area, true);
             VoVector<double> limited(rows.begin() + 1, rows.end() - 1);
             for (double& row : limited)
                 row = y.ToPixel(std::clamp(row, data_.yMin, data_.yMax));
-            VoFillCurve(drawer, area.left, limited, y.ToPixel(baseline), full);
+            VoFillCurve(drawer, area.left, limited, y.ToPixel(baseline),
+                        full.WithAlpha(VoScaleAlpha(full.alpha, fillOpacity)));
         }
-        const VoScopedClipRect clip(drawer, editor.GetFrameRect(), true);
+        // Where it is rounded, the curve doesn't reach the point itself.
         VoVector<VoPointPrecise> corners;
-        for (int i = 0; i < GetCount(); ++i)
-            corners.push_back(view.GetPoint(i));
+        for (const VoEnvelopePoint& point : data_.points)
+            corners.push_back(view.ToPixel(point.x, curve_.ValueAt(point.x)));
+        VoRect frame = editor.GetFrameRect();
+        frame.left = std::max(frame.left, ToWhole(corners.front()).x);
+        frame.right = std::min(frame.right, ToWhole(corners.back()).x);
+        const VoScopedClipRect clip(drawer, frame, true);
         for (double& row : rows)
             row = y.ToPixel(row);
         VoDrawCurve(drawer, area.left - 1, rows, corners, line);
@@ -145,7 +146,7 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
     if (drag_ == Drag::kSelection)
         VoDrawSelectionRectangle(drawer, GetSelectionRect(view), VoStdColor::kGreen);
     if (const VoString text = Describe(editor); !text.IsEmpty())
-        editor.DrawPointLabel(drawer, text, Invert(line));
+        editor.DrawPointLabel(drawer, text, VoGetContrast(line));
 }
 
 void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) const {
@@ -163,7 +164,7 @@ void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) c
         }
         const bool isSelected =
             (At(i).flags & kVoPointSelected) || (drag_ == Drag::kSelection && IsInSelection(At(i)));
-        drawer.FillEllipse(place, 2, isSelected ? selected : line, VoBlendMode::kAlphablend);
+        drawer.FillEllipse(place, isSelected ? 3 : 2, isSelected ? selected : line, VoBlendMode::kAlphablend);
     }
 }
 
@@ -176,7 +177,7 @@ void VoEnvelopeGraph::DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) 
             continue;
         const VoPointPrecise place = view.GetHandle(i);
         const VoPoint pixel = {static_cast<int>(place.x), static_cast<int>(place.y)};
-        drawer.FillEllipse(pixel, kRadius, Invert(line), VoBlendMode::kAlphablend);
+        drawer.FillEllipse(pixel, kRadius, VoGetContrast(line), VoBlendMode::kAlphablend);
         drawer.DrawEllipse(pixel, kRadius, line, VoBlendMode::kAlphablend);
     }
 }

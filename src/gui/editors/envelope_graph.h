@@ -27,10 +27,10 @@ public:
     VoNotifyEvent& GetChangeEvent() { return changed_; }
 
     // For the owner, before the graph is shown.
-    bool notifiesAtOnce = true; ///< else a drag tells of its changes when it ends
-    bool isFilled = true;
-    double baseline = 0; ///< the value from which the area is filled
-    int leastPoints = 0; ///< the mouse leaves so many
+    bool notifiesAtOnce = true;     ///< else changes by the mouse are told when its button is released
+    double baseline = 0;            ///< the value from which the area is filled
+    std::uint8_t fillOpacity = 255; ///< less for what lies behind; 0 leaves only the line
+    int leastPoints = 0;            ///< the mouse leaves so many
     int mostPoints = std::numeric_limits<int>::max();
     /// What stands beside a point while it is dragged, in place of the editor's texts for its values.
     std::function<VoString(const VoEnvelopePoint&)> getPointText;
@@ -121,6 +121,7 @@ private:
     int version_ = 0; ///< counts the envelopes that the owner has set
     VoNotifyEvent changed_;
     bool hasChanged_ = false; ///< and nobody knows yet
+    bool isButtonHeld_ = false;
 
     // While the left button is held.
     Drag drag_ = Drag::kNone;

@@ -60,21 +60,25 @@ VoString FormatPercent(double share) {
 // Changes
 
 void VoEnvelopeGraph::Edit(VoGraphEditor& editor, const std::function<void()>& change) {
+    const VoEnvelopeData before = data_;
     change();
-    data_.SortPoints(); // before `Normalize`, which moves points that are out of order
     data_.Normalize();
     curve_.Build(data_);
     editor.Repaint();
-    hasChanged_ = true;
-    if (notifiesAtOnce || drag_ == Drag::kNone)
+    hasChanged_ |= data_ != before;
+    if (hasChanged_ && (notifiesAtOnce || !isButtonHeld_))
         Notify();
 }
 
 void VoEnvelopeGraph::Insert(VoPointPrecise place) {
     if (GetCount() >= mostPoints)
         return;
-    VoEnvelopePoint point{.x = place.x, .y = place.y};
-    const auto after = std::ranges::upper_bound(data_.points, place.x, {}, &VoEnvelopePoint::x);
+    VoEnvelopePoint point{.x = std::clamp(place.x, data_.xMin, data_.xMax), .y = place.y};
+    auto after = std::ranges::upper_bound(data_.points, point.x, {}, &VoEnvelopePoint::x);
+    // The end stays the end.
+    if (after == data_.points.end() && !data_.points.empty() && data_.points.back().x == point.x &&
+        (data_.points.back().flags & kVoPointFixedX))
+        --after;
     if (!data_.points.empty()) {
         const VoEnvelopePoint& neighbour = after == data_.points.begin() ? *after : *(after - 1);
         constexpr std::uint8_t kSmoothing = kVoPointLockSides | kVoPointProportional;
@@ -120,6 +124,7 @@ bool VoEnvelopeGraph::IsInSelection(const VoEnvelopePoint& point) const {
 bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) {
     const VoPoint point = editor.GetPoint(event);
     const bool isInside = editor.GetOwnRect().Contains(point);
+    isButtonHeld_ = event.IsHeld(kVoLeftButtonHeld | kVoRightButtonHeld);
     switch (event.kind) {
     case VoInputKind::kPress:
         return isInside && Press(editor, point, event);
@@ -135,6 +140,8 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
         Edit(editor, [&] { RemoveColumn(GetView(editor), point.x); });
         return true;
     case VoInputKind::kRightRelease:
+        if (hasChanged_)
+            Notify();
         if (event.IsHeld(kVoControlHeld | kVoShiftHeld))
             return false;
         ShowMenu(editor, point);
@@ -345,8 +352,10 @@ void VoEnvelopeGraph::DragHandle(const Move& move) {
 }
 
 void VoEnvelopeGraph::DragSegment(const Move& move) {
+    // Beside the segment the curve doesn't follow the mouse.
+    const double x = std::clamp(move.value.x, At(active_).x, At(active_ + 1).x);
     const double distance = move.isWithControl ? -move.pixels.y * (data_.yMax - data_.yMin) * kFineStep
-                                               : move.value.y - curve_.ValueAt(move.value.x);
+                                               : move.value.y - curve_.ValueAt(x);
     for (const int i : {active_, active_ + 1})
         if (!(At(i).flags & kVoPointFixedY))
             At(i).y += distance;

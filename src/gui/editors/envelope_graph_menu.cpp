@@ -146,6 +146,7 @@ void VoEnvelopeGraph::ShowMenu(VoGraphEditor& editor, VoPoint point) {
             RemoveIf([&](int i) { return std::ranges::find(targets, i) != targets.end(); });
         else
             Apply(menu.GetChosenCommand(), GetPoints(targets));
+        data_.SortPoints(); // some may have been distributed past others
     });
 }
 
@@ -162,7 +163,7 @@ void VoEnvelopeGraph::FillPointMenu(VoMenu& menu, int index, bool isForPoint) co
     const VoEnvelopePoint* const points[] = {&point};
     if (isForPoint) {
         AddItem(menu, "Delete", "Deletes the point.", VoStdIcon::kDelete, kDelete,
-                (point.flags & (kVoPointFixedX | kVoPointFixedY)) == 0);
+                (point.flags & (kVoPointFixedX | kVoPointFixedY)) == 0 && GetCount() > leastPoints);
         AddItem(menu, "Clear smoothing", "Resets smoothing size to 0%.", VoStdIcon::kPause, kClearSmoothing,
                 std::abs(point.smoothX1) >= kNoSmoothing && std::abs(point.smoothX2) >= kNoSmoothing);
     }

@@ -22,6 +22,11 @@ struct VoSpan {
     VoSpan GetPart(const VoSpan& shares) const { return {At(shares.first), At(shares.last)}; }
 };
 
+/// The colour that stands out most against another one.
+constexpr VoColor VoGetContrast(VoColor color) {
+    return VoColor(color.ToARGB() ^ 0x00ffffff);
+}
+
 /// Something that a graph editor shows and edits: a curve, points, bars, a recording. Whoever makes it owns it;
 /// the editor forgets it when it ends.
 class VoGraph : public VoObject, public VoLinkTarget {

@@ -1,6 +1,7 @@
 #include "core/rounding.h"
 #include "graphics/font.h"
 #include "graphics/scoped_clip_rect.h"
+#include "graphics/text_layout.h"
 #include "gui/content/content_layout.h"
 #include "gui/editors/axis_renderer.h"
 #include "gui/editors/graph_editor.h"
@@ -19,15 +20,12 @@ VoColor Faded(VoColor color, int share) {
 
 struct VoGraphEditor::Colors {
     explicit Colors(VoColor shape)
-        : axis(Faded(shape, 150)), majorGrid(Faded(Inverse(shape), 30)),
-          minorGrid(Faded(Inverse(shape), 10)) {}
+        : axis(Faded(shape, 150)), majorGrid(Faded(VoGetContrast(shape), 30)),
+          minorGrid(Faded(VoGetContrast(shape), 10)) {}
 
     VoColor axis;
     VoColor majorGrid;
     VoColor minorGrid;
-
-private:
-    static VoColor Inverse(VoColor color) { return VoColor(color.ToARGB() ^ 0x00ffffff); }
 };
 
 void VoGraphEditor::PaintContent(VoDrawer& drawer) const {
@@ -165,6 +163,13 @@ void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoCol
         box.left = std::max(cursor.x + distance, area_.left);
         box.right = area_.right + kFar;
     }
+    // On a plate, for there may be anything behind it.
+    const VoPoint size = VoMeasureText(VoPlainText(text, GetFont()), kFar, 0);
+    const VoPoint margin = {ScaleWidth(4), ScaleHeight(2)};
+    const int left = isRightHalf ? box.right - size.x + 1 : box.left, middle = (box.top + box.bottom) / 2;
+    drawer.FillRoundRect({left - margin.x, middle - size.y / 2 - margin.y, left + size.x - 1 + margin.x,
+                          middle + size.y / 2 + margin.y},
+                         margin.x, Faded(VoGetContrast(color), 220), VoBlendMode::kAlphablend);
     drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,
                     VoBlendMode::kAlphablend);
 }

@@ -75,8 +75,10 @@ VoGraphEditor& VoInstrumentEditor::AddVolumeEditor(VoControl& parent, const VoSt
                                   "<name>Envelope graph</name> defines resulting sample volume envelope.",
                                   height, captionType);
     volumeEditor_ = &editor;
-    if (!waveformEditor_)
+    if (!waveformEditor_) {
         AddWaveform(editor);
+        volume_.fillOpacity = 80; // the waveform shines through
+    }
     editor.AddGraph(volume_);
     editor.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
