@@ -29,6 +29,8 @@ namespace {
 constexpr std::uint8_t kFixed = kVoPointFixedX | kVoPointFixedY;
 /// Of the range, for each pixel of a fine drag.
 constexpr double kFineStep = 0.0001;
+/// As near as points may come to one another. Those that share an x would push each other away.
+constexpr double kNearest = 1e-10;
 
 bool IsFixed(const VoEnvelopePoint& point) {
     return (point.flags & kFixed) == kFixed;
@@ -73,12 +75,15 @@ void VoEnvelopeGraph::Edit(VoGraphEditor& editor, const std::function<void()>& c
 void VoEnvelopeGraph::Insert(VoPointPrecise place) {
     if (GetCount() >= mostPoints)
         return;
-    VoEnvelopePoint point{.x = std::clamp(place.x, data_.xMin, data_.xMax), .y = place.y};
-    auto after = std::ranges::upper_bound(data_.points, point.x, {}, &VoEnvelopePoint::x);
-    // The end stays the end.
-    if (after == data_.points.end() && !data_.points.empty() && data_.points.back().x == point.x &&
-        (data_.points.back().flags & kVoPointFixedX))
-        --after;
+    // Fixed ends stay the ends.
+    const auto isFixedX = [](const VoEnvelopePoint& end) { return (end.flags & kVoPointFixedX) != 0; };
+    double first = data_.xMin, last = data_.xMax;
+    if (GetCount() > 0 && isFixedX(data_.points.front()))
+        first = data_.points.front().x + kNearest;
+    if (GetCount() > 1 && isFixedX(data_.points.back()))
+        last = data_.points.back().x - kNearest;
+    VoEnvelopePoint point{.x = std::max(first, std::min(place.x, last)), .y = place.y};
+    const auto after = std::ranges::upper_bound(data_.points, point.x, {}, &VoEnvelopePoint::x);
     if (!data_.points.empty()) {
         const VoEnvelopePoint& neighbour = after == data_.points.begin() ? *after : *(after - 1);
         constexpr std::uint8_t kSmoothing = kVoPointLockSides | kVoPointProportional;
@@ -322,7 +327,7 @@ void VoEnvelopeGraph::DragPoints(const Move& move) {
         // Points stop at those that stay.
         for (int i = 0; i + 1 < GetCount(); ++i)
             if (moves(i) != moves(i + 1)) {
-                const double room = At(i + 1).x - At(i).x;
+                const double room = std::max(0.0, At(i + 1).x - At(i).x - kNearest);
                 distance = moves(i) ? std::min(distance, room) : std::max(distance, -room);
             }
         for (int i = 0; i < GetCount(); ++i)

@@ -1,0 +1,70 @@
+// An envelope of 100 points with all its handles, painted anew, beside a plain gradient over the same pixels.
+#include "graphics/drawer_to_bitmap.h"
+#include "gui/editors/envelope_graph.h"
+#include "gui/editors/graph_editor.h"
+#include "host/look/host_style.h"
+#include "host/windows.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+namespace {
+
+struct Scene {
+    Scene() {
+        windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+        window = std::make_unique<VoWindow>(nullptr, "bench", "bench");
+        window->Options().autoSaveState = window->Options().autoDetectMinimalSize = false;
+        editor = &window->Add<VoGraphEditor>("editor");
+        window->SetClientControl(editor);
+        editor->AddGraph(graph);
+        window->Show();
+        windows.GetDesktop().Settle();
+        const VoRect area = editor->GetGraphArea();
+        window->SetSize(window->GetSize() + kSize - VoPoint{area.GetWidth(), area.GetHeight()});
+        windows.GetDesktop().Settle();
+    }
+
+    static constexpr VoPoint kSize = {800, 300};
+    VoHostWindows windows;
+    VoEnvelopeGraph graph;
+    std::unique_ptr<VoWindow> window;
+    VoGraphEditor* editor;
+};
+
+VoEnvelopeData MakeEnvelope() {
+    VoEnvelopeData data;
+    for (int i = 0; i < 100; ++i) {
+        VoEnvelopePoint point{.x = i / 99.0, .y = 0.5 + 0.45 * std::sin(i * 1.7)};
+        point.type = static_cast<VoEnvelopeType>(i % 5);
+        point.c = i % 7 * 0.2 - 0.6;
+        point.smoothX1 = point.smoothX2 = i % 3 * 0.3;
+        data.points.push_back(point);
+    }
+    return data;
+}
+
+void PaintEnvelope(benchmark::State& state) {
+    Scene scene;
+    scene.graph.SetData(MakeEnvelope());
+    VoBitmap picture(scene.editor->GetSize().x, scene.editor->GetSize().y);
+    VoDrawerToVoBitmap drawer(picture, *scene.windows.GetDefaultStyle(), scene.editor);
+    if (scene.editor->GetGraphArea().GetWidth() != Scene::kSize.x)
+        state.SkipWithError("The graph has another size.");
+    for (auto _ : state)
+        scene.graph.Draw(*scene.editor, drawer);
+}
+BENCHMARK(PaintEnvelope)->Unit(benchmark::kMicrosecond);
+
+void FillGradient(benchmark::State& state) {
+    Scene scene;
+    VoBitmap picture(Scene::kSize.x, Scene::kSize.y);
+    VoDrawerToVoBitmap drawer(picture, *scene.windows.GetDefaultStyle(), scene.editor);
+    for (auto _ : state)
+        drawer.FillGradient(picture.GetBounds(), VoColor(0x80f0e0a0), VoColor(0x80404020),
+                            VoGradientDirection::kVertical, VoBlendMode::kAlphablend);
+}
+BENCHMARK(FillGradient)->Unit(benchmark::kMicrosecond);
+
+} // namespace
