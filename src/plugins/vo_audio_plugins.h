@@ -78,6 +78,12 @@
 // (audio/plugin/written_parameter.h) does all of this for every kind, and refuses what a parameter would
 // misunderstand.
 //
+// PANELS. Command 5 fills an empty control of yours with the plug-in's panel. A plug-in has one panel at a time:
+// send command 6 before you end that control, and end it before you open another or send command 1, because the
+// plug-in owns the curves that it paints. A panel keeps nothing in the state of your window (it switches
+// `saveSubControlState` off): what a person sets are the plug-in's settings. The callback's codes say what
+// happened: 1, the settings are others, and worth saving; 2, the panel has other controls, and may need more room.
+//
 // LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may lie
 // in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
 //
