@@ -60,7 +60,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     auto& panel = parent.Add<VoPanel>("panel" + VoString::FromUInt64(track));
     tracks_[track] = &panel;
     panel.Hints().ratio.y = 0;
-    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
     const auto edit = [this] { EditQuietly([this] { plugin_.SetMix(mix_); }); };
     const auto toggle = [this, edit] {
         edit();
@@ -77,7 +77,8 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     solo.BindSwitchValue(&mix_.solo);
     solo.SetSwitchedValue(static_cast<int>(track));
     row.Place(solo);
-    panel.AddLayout(std::make_unique<VoLayoutGrid>(2));
+    for (const auto& button : panel.GetChildren())
+        button->Hints().ratio.x = 0;
     const auto labelOf = [](const char* text) {
         return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
     };
