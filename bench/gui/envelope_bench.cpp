@@ -36,7 +36,7 @@ struct Scene {
 VoEnvelopeData MakeEnvelope() {
     VoEnvelopeData data;
     for (int i = 0; i < 100; ++i) {
-        VoEnvelopePoint point{.x = i / 99.0, .y = 0.5 + 0.45 * std::sin(i * 1.7)};
+        VoEnvelopePoint point{.x = i / 99.0, .y = 0.5 + 0.4 * std::sin(i * 0.4)};
         point.type = static_cast<VoEnvelopeType>(i % 5);
         point.c = i % 7 * 0.2 - 0.6;
         point.smoothX1 = point.smoothX2 = i % 3 * 0.3;

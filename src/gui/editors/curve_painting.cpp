@@ -23,10 +23,14 @@ void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, doubl
     const VoColor top = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
     const VoColor bottom = Darken(top);
     const int baseRow = ToWhole(base);
-    for (const double row : rows) {
-        drawer.FillGradient({left, std::min(baseRow, ToWhole(row)), left, std::max(baseRow, ToWhole(row))},
+    for (std::size_t i = 0, next = 0; i < rows.size(); i = next) {
+        // Where the curve is level, many columns are filled at once.
+        const int row = ToWhole(rows[i]);
+        while (next < rows.size() && ToWhole(rows[next]) == row)
+            ++next;
+        drawer.FillGradient({left + static_cast<int>(i), std::min(baseRow, row),
+                             left + static_cast<int>(next) - 1, std::max(baseRow, row)},
                             top, bottom, VoGradientDirection::kVertical, VoBlendMode::kAlphablend);
-        ++left;
     }
 }
 

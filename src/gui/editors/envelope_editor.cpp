@@ -65,6 +65,7 @@ VoEnvelopeEditor::VoEnvelopeEditor(const VoString& name, const VoString& caption
     Options().saveSubControlState = false;
     SetCaptionType(VoCaptionType::kNormal);
     auto& editor = Add<VoGraphEditor>("graph");
+    editor_ = &editor;
     editor.AddGraph(graph_);
     editor.SetMinimalClientSize({300, 200});
     SetClientControl(&editor);
@@ -76,3 +77,7 @@ VoEnvelopeEditor::VoEnvelopeEditor(const VoString& name, const VoString& caption
 }
 
 VoEnvelopeEditor::~VoEnvelopeEditor() = default;
+
+void VoEnvelopeEditor::GetHelpText(VoXMLItem& hint) const {
+    editor_->GetHelpText(hint);
+}

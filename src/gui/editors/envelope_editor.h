@@ -13,7 +13,12 @@ public:
 
     const VoEnvelopeData& GetData() const { return graph_.GetData(); }
 
+    /// Tells how to draw.
+    bool HasOwnHelp() const override { return true; }
+    void GetHelpText(VoXMLItem& hint) const override;
+
 private:
     VoEnvelopeGraph graph_;
+    const VoControl* editor_;
     std::unique_ptr<VoPresetManager> presets_;
 };

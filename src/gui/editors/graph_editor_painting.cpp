@@ -149,7 +149,8 @@ void VoGraphEditor::PaintReadOut(VoDrawer& drawer) const {
 
 void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoColor color) const {
     constexpr int kFar = 1000;
-    const int height = ScaleHeight(30), distance = ScaleWidth(20);
+    const VoPoint size = VoMeasureText(VoPlainText(text, GetFont()), kFar, 0);
+    const int height = std::max(ScaleHeight(30), size.y), distance = ScaleWidth(20);
     const VoPoint cursor = GetCursorPosition();
     int top = std::max(cursor.y - height / 2, area_.top + 1);
     if (top + height >= area_.bottom)
@@ -163,13 +164,14 @@ void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoCol
         box.left = std::max(cursor.x + distance, area_.left);
         box.right = area_.right + kFar;
     }
+
     // On a plate, for there may be anything behind it.
-    const VoPoint size = VoMeasureText(VoPlainText(text, GetFont()), kFar, 0);
     const VoPoint margin = {ScaleWidth(4), ScaleHeight(2)};
-    const int left = isRightHalf ? box.right - size.x + 1 : box.left, middle = (box.top + box.bottom) / 2;
-    drawer.FillRoundRect({left - margin.x, middle - size.y / 2 - margin.y, left + size.x - 1 + margin.x,
-                          middle + size.y / 2 + margin.y},
-                         margin.x, Faded(VoGetContrast(color), 220), VoBlendMode::kAlphablend);
+    const int left = isRightHalf ? box.right - size.x + 1 : box.left;
+    const int first = top + (height - size.y) / 2;
+    drawer.FillRoundRect(
+        {left - margin.x, first - margin.y, left + size.x - 1 + margin.x, first + size.y - 1 + margin.y},
+        margin.x, Faded(VoGetContrast(color), 220), VoBlendMode::kAlphablend);
     drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,
                     VoBlendMode::kAlphablend);
 }
