@@ -65,6 +65,9 @@ void VoEnvelopeGraph::Edit(VoGraphEditor& editor, const std::function<void()>& c
     const VoEnvelopeData before = data_;
     change();
     data_.Normalize();
+    // Where many crowd, two that were kept apart may have passed a third.
+    for (int i = 1; i < GetCount(); ++i)
+        At(i).x = std::max(At(i).x, At(i - 1).x);
     curve_.Build(data_);
     editor.Repaint();
     hasChanged_ |= data_ != before;
