@@ -177,7 +177,7 @@ void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
                       .low = amplitude.first * 2 - 1,
                       .high = amplitude.last * 2 - 1,
                       .isRotated = isRotated_,
-                      .single = editor.GetStyleValue(VoStdColor::kText),
+                      .single = editor.GetStyleValue(VoStdColor::kLight),
                       .red = editor.GetStyleValue(VoStdColor::kRed).WithAlpha(255),
                       .blue = editor.GetStyleValue(VoStdColor::kBlue).WithAlpha(255)},
                      picture_);
