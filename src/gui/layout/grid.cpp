@@ -79,14 +79,21 @@ void VoLayoutGrid::SetColumnCount(int count) {
                 VoLayout::RemoveControl(*row.cells[i]);
         row.cells.resize(static_cast<std::size_t>(columnCount_));
     }
-    currentColumn_ = std::min(currentColumn_, columnCount_ - 1);
+    // The next control takes nobody's place.
+    if (currentColumn_ >= columnCount_) {
+        currentColumn_ = 0;
+        ++currentRow_;
+    }
 }
 
 void VoLayoutGrid::SetRowCount(int count) {
     count = std::clamp(count, 0, kMostRows);
     const VoVector<VoControl*> emptyCells(static_cast<std::size_t>(columnCount_));
     rows_.resize(static_cast<std::size_t>(count), Row{.cells = emptyCells});
-    currentRow_ = std::min(currentRow_, count);
+    if (currentRow_ >= count) {
+        currentRow_ = count;
+        currentColumn_ = 0;
+    }
 }
 
 void VoLayoutGrid::Place(VoControl& control) {
@@ -129,6 +136,14 @@ int VoLayoutGrid::GetRowSpan(const VoControl& control, int row) const {
     return std::clamp(control.Hints().span.y, 1, GetRowCount() - row);
 }
 
+int VoLayoutGrid::GetCellWidth(const Columns& columns, const VoControl& control, int column) const {
+    const int span = GetColumnSpan(control, column);
+    int width = (span - 1) * GetSpacing();
+    for (int i = column; i < column + span; ++i)
+        width += columns[static_cast<std::size_t>(i)].width;
+    return width;
+}
+
 template <class Visit>
 void VoLayoutGrid::ForEachCell(Visit visit) const {
     for (int column = 0; column < columnCount_; ++column)
@@ -162,9 +177,9 @@ void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
         Row& row = rows_[static_cast<std::size_t>(index)];
         if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
             control.Hints().span.y <= 1)
-            row.height = std::max(row.height,
-                                  control.ComputeAutoSize(VoAxis::kHorizontal,
-                                                          columns[static_cast<std::size_t>(column)].width));
+            row.height =
+                std::max(row.height, control.ComputeAutoSize(VoAxis::kHorizontal,
+                                                             GetCellWidth(columns, control, column)));
     });
 }
 
@@ -268,9 +283,7 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
         int x = area.left;
         for (std::size_t c = 0; c < columns.size(); ++c) {
             if (VoControl* control = rows_[r].cells[c]) {
-                VoPoint size = {-spacing, -spacing};
-                for (int i = 0; i < GetColumnSpan(*control, static_cast<int>(c)); ++i)
-                    size.x += columns[c + static_cast<std::size_t>(i)].width + spacing;
+                VoPoint size = {GetCellWidth(columns, *control, static_cast<int>(c)), -spacing};
                 for (int i = 0; i < GetRowSpan(*control, static_cast<int>(r)); ++i)
                     size.y += rows_[r + static_cast<std::size_t>(i)].height + spacing;
                 control->PlaceInCell(VoRectAt({x, y}, size));

@@ -47,6 +47,8 @@ private:
     std::size_t EmptyCell(VoControl& control);
     int GetColumnSpan(const VoControl& control, int column) const;
     int GetRowSpan(const VoControl& control, int row) const;
+    /// Of all the columns that the control spans, with the spacing between them.
+    int GetCellWidth(const Columns& columns, const VoControl& control, int column) const;
     /// Calls `visit(control, row, column)` for every cell that holds a control.
     template <class Visit>
     void ForEachCell(Visit visit) const;

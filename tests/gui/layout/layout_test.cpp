@@ -67,6 +67,10 @@ TEST_F(Layouts, DivideAWindow) {
          "<control id='b' sizex='10' sizey='9' layoutratiox='0'/><control id='c' sizey='9'/>"
          "<control id='d' sizex='35' sizey='9' layoutratiox='0' hspan='2'/></grid></w>",
          "a=0,0,9,8 b=18,0,27,8 c=35,0,99,8 d=0,9,34,17 "},
+        {"text that wraps is as high as the columns that it spans make it",
+         "<w><grid columns='2'><control id='a' sizey='9'/><control id='b' sizey='9'/>"
+         "<multilinestatic id='c' plastic='1' hspan='2' text='aaaa bbbb'/></grid></w>",
+         "a=0,0,49,8 b=50,0,99,8 c=0,9,99,20 "},
         {"corners, bands and a centre",
          "<w><corner layoutspace='2'><control id='a' target='corner0' autodetectminimalsize='0'/>"
          "<control id='b' target='top' sizey='10'/></corner><control id='c' clientlayout='1'/></w>",
@@ -127,6 +131,26 @@ TEST_F(Layouts, ForgetControlsThatEnd) {
     window->Remove(first);
     window->Show();
     EXPECT_TRUE(corner.GetControls().empty());
+}
+
+TEST_F(Layouts, AGridThatShrinksGoesOnBehindItsControls) {
+    const auto window = MakeWindow();
+    auto& grid = static_cast<VoLayoutGrid&>(window->AddLayout(std::make_unique<VoLayoutGrid>(3)));
+    VoVector<VoControl*> controls;
+    const auto place = [&] {
+        controls.push_back(&window->Add<VoControl>());
+        grid.Place(*controls.back());
+    };
+    place();
+    place();
+    grid.SetColumnCount(2);
+    place();
+    EXPECT_EQ(grid.GetControls(), controls) << "the new one takes nobody's cell";
+    EXPECT_EQ(grid.GetRowCount(), 2);
+    grid.SetRowCount(1);
+    grid.EndRow();
+    place();
+    EXPECT_EQ(grid.GetRowCount(), 2) << "no empty row between them";
 }
 
 TEST_F(Layouts, RefuseWhatTheyCannotPlace) {
