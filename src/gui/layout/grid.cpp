@@ -172,7 +172,7 @@ void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
 void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
     for (Row& row : rows_)
         if (row.isPlastic)
-            row.height = 0;
+            row.height = row.weight = 0;
     ForEachCell([&](VoControl& control, int index, int column) {
         Row& row = rows_[static_cast<std::size_t>(index)];
         if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
@@ -275,6 +275,8 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
     });
     ShareWidth(columns, area.GetWidth() - (columnCount_ - 1) * spacing);
     MeasurePlasticRows(columns);
+    if (fillsVertically_) // now that wrapped text has its height
+        ShareHeight(area.GetHeight(), spacing);
 
     int y = area.top;
     for (std::size_t r = 0; r < rows_.size(); ++r) {

@@ -71,6 +71,10 @@ TEST_F(Layouts, DivideAWindow) {
          "<w><grid columns='2'><control id='a' sizey='9'/><control id='b' sizey='9'/>"
          "<multilinestatic id='c' plastic='1' hspan='2' text='aaaa bbbb'/></grid></w>",
          "a=0,0,49,8 b=50,0,99,8 c=0,9,99,20 "},
+        {"other rows share what such text leaves",
+         "<w><grid columns='1' verticalfill='1'><multilinestatic id='a' plastic='1' text='aaaaaaa bbbbbbb'/>"
+         "<control id='b'/><control id='c'/></grid></w>",
+         "a=0,0,99,23 b=0,24,99,61 c=0,62,99,99 "},
         {"corners, bands and a centre",
          "<w><corner layoutspace='2'><control id='a' target='corner0' autodetectminimalsize='0'/>"
          "<control id='b' target='top' sizey='10'/></corner><control id='c' clientlayout='1'/></w>",
