@@ -50,16 +50,20 @@ VoStackLayout::Measure VoStackLayout::MeasureStack(VoAxis axis, int across, VoSi
     return measure;
 }
 
-void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, int fixed, int weight) {
+void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, const Measure& measure) {
     const int spacing = GetSpacing();
     const VoRange along = VoAlong(area, axis), across = VoAlong(area, VoAcross(axis));
-    const int free = std::max(along.last - along.first + 1 - fixed + spacing, 0);
+    const int free = std::max(along.last - along.first + 1 - measure.fixed - measure.plastic + spacing, 0);
     int place = along.first;
     for (VoControl* control : GetControls()) {
         if (!control->IsVisible())
             continue;
-        const int extent = Stretches(*control, axis) ? Share(GetRatio(*control, axis), free, weight)
-                                                     : VoAlong(control->GetShownSize(), axis);
+        int extent = VoAlong(control->GetShownSize(), axis);
+        if (Stretches(*control, axis)) {
+            // Text that wraps gets its share beyond what it needs.
+            const bool keepsExtent = control->Options().isPlastic && measure.plastic > 0;
+            extent = Share(GetRatio(*control, axis), free, measure.weight) + (keepsExtent ? extent : 0);
+        }
         control->PlaceInCell(VoMakeRect(axis, {place, place + extent - 1}, across));
         place += extent + control->Hints().space + spacing;
     }
@@ -100,9 +104,10 @@ VoRect VoLayoutSide::Arrange(VoControl&, VoRect area) {
     const std::optional<int> thickness = GetThickness(axis, VoSizeKind::kCurrent);
     if (!thickness)
         return area;
-    const Measure measure = MeasureStack(axis, *thickness, VoSizeKind::kCurrent);
+    Measure measure = MeasureStack(axis, *thickness, VoSizeKind::kCurrent);
     if (*thickness <= 0)
         return area;
+    measure.plastic = 0; // text that wraps shares the whole length
     VoRange rest = VoAlong(area, VoAcross(axis));
     VoRange strip = rest;
     if (IsFirst()) {
@@ -112,7 +117,7 @@ VoRect VoLayoutSide::Arrange(VoControl&, VoRect area) {
         strip.first = rest.last - *thickness + 1;
         rest.last -= *thickness + GetSpacing();
     }
-    PlaceStack(axis, VoMakeRect(axis, along, strip), measure.fixed, measure.weight);
+    PlaceStack(axis, VoMakeRect(axis, along, strip), measure);
     return VoMakeRect(axis, along, rest);
 }
 
@@ -149,7 +154,7 @@ VoRect VoLayoutClient::Arrange(VoControl&, VoRect area) {
     const VoRange across = VoAlong(area, VoAcross(axis_));
     const Measure measure = MeasureStack(axis_, across.last - across.first + 1, VoSizeKind::kCurrent);
     if (measure.count > 0)
-        PlaceStack(axis_, area, measure.fixed + measure.plastic, measure.weight);
+        PlaceStack(axis_, area, measure);
     return {};
 }
 

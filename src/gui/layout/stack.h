@@ -18,7 +18,7 @@ protected:
         int plastic = 0; ///< extents that follow from the width of the stack
     };
     Measure MeasureStack(VoAxis axis, int across, VoSizeKind kind);
-    void PlaceStack(VoAxis axis, const VoRect& area, int fixed, int weight);
+    void PlaceStack(VoAxis axis, const VoRect& area, const Measure& measure);
     /// So that every stretching control's share reaches its own size.
     int GetLength(VoAxis axis, const Measure& measure, VoSizeKind kind) const;
     /// The thickest visible control across the axis; nothing when there is none.

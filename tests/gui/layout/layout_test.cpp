@@ -42,6 +42,10 @@ TEST_F(Layouts, DivideAWindow) {
          "<w><vertical layoutspace='5'><control id='p' layoutratioy='0' sizey='20'/><control id='q'/>"
          "<control id='r' layoutratioy='300'/></vertical></w>",
          "p=0,0,99,19 q=0,25,99,41 r=0,47,99,98 "},
+        {"text that wraps has the height that it needs, and its share of the rest",
+         "<w><vertical><multilinestatic id='a' plastic='1' text='aaaaaaa bbbbbbb'/><control id='b'/>"
+         "</vertical></w>",
+         "a=0,0,99,61 b=0,62,99,99 "},
         {"an invisible strip takes nothing",
          "<w><left layoutspace='9'><control id='a' visible='0' sizex='30'/></left>"
          "<vertical><control id='b'/></vertical></w>",
