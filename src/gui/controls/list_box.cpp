@@ -585,12 +585,13 @@ void VoListBox::LoadState(const VoXMLItem& state) {
             item->check = VoCheckBoxState::kOff;
     selection_.SetAllMarked(false);
     SetSelected(FindItem(state.GetAttribute("selected")), VoNotify::kYes);
-    if (!listOptions_.hasItemChecks && !listOptions_.isMultiSelect)
-        return;
-    VoXMLItemIterator items(state, "item");
-    while (const VoXMLItem* own = items.Next()) {
-        const int index = FindItem(own->GetAttribute("id"));
-        SetItemCheck(index, VoReadCheckState(own->GetInteger("check", 0)), VoNotify::kYes);
-        SetItemSelected(index, own->GetInteger("selected", 0) != 0, VoNotify::kYes);
+    if (listOptions_.hasItemChecks || listOptions_.isMultiSelect) {
+        VoXMLItemIterator items(state, "item");
+        while (const VoXMLItem* own = items.Next()) {
+            const int index = FindItem(own->GetAttribute("id"));
+            SetItemCheck(index, VoReadCheckState(own->GetInteger("check", 0)), VoNotify::kYes);
+            SetItemSelected(index, own->GetInteger("selected", 0) != 0, VoNotify::kYes);
+        }
     }
+    Invalidate(); // the scroll bar has loaded a range of its own
 }

@@ -5,7 +5,7 @@ void VoListGeometry::SetView(const VoRect& area, int itemCount, bool fitsColumns
     itemCount_ = itemCount;
     if (fitsColumns)
         SetColumnCount(area.GetWidth() / columnWidth_);
-    else
+    else if (!area.IsEmpty()) // before the list is shown, it keeps the width that it was given
         SetColumnWidth(area.GetWidth() / columnCount_);
     UpdateView();
 }
@@ -104,14 +104,12 @@ void VoListGeometry::ScrollIntoView(int index) {
         return ScrollTo(index);
     if (index < first_ + pageCount_)
         return;
-    // Higher items may take the place that was counted on.
-    int before;
-    int next = index - pageCount_ + 1;
-    do {
+    ScrollTo(index - pageCount_ + 1);
+    // The row may begin earlier, and higher items may take the place that was counted on.
+    for (int before = -1; index >= first_ + pageCount_ && first_ > before;) {
         before = first_;
-        ScrollTo(next);
-        next = first_ + (itemHeight_ > 0 ? columnCount_ : 1);
-    } while (index >= first_ + pageCount_ && first_ > before);
+        ScrollTo(first_ + (itemHeight_ > 0 ? columnCount_ : 1));
+    }
 }
 
 void VoListGeometry::ForEachVisible(const Visit& visit) const {

@@ -234,4 +234,35 @@ TEST_F(ListBoxTest, PaintsOnlyWhatChanged) {
     EXPECT_EQ(painted, 2 * 100 * 16);
 }
 
+TEST_F(ListBoxTest, FitsAsManyColumnsAsThereIsRoomFor) {
+    ShowItems(20, "columnwidth='30' computecolumncount='1'");
+    EXPECT_EQ(list.GetColumnCount(), 3);
+    EXPECT_EQ(list.GetItemRect(1), (VoRect{30, 0, 59, 15}));
+}
+
+TEST_F(ListBoxTest, ScrollsWholeRowsOfSeveralColumns) {
+    ShowItems(40, "columncount='3'");
+    for (int row = 1; row < 13; ++row) {
+        Press({kVoKeyDown});
+        EXPECT_EQ(list.GetSelected(), 3 * row);
+        EXPECT_FALSE(list.GetItemRect(list.GetSelected()).IsEmpty());
+        EXPECT_LE(list.GetItemRect(list.GetSelected()).bottom, 99);
+    }
+}
+
+TEST_F(ListBoxTest, ShowsTheStateThatItLoads) {
+    ShowItems(40, "itemchecks='1'");
+    VoXMLItem state("list");
+    list.SaveState(state);
+    Press({kVoKeyEnd});
+    list.SetItemCheck(39, VoCheckBoxState::kOn, VoNotify::kNo);
+    desktop.Settle();
+    desktop.TakeChanges();
+    state.RemoveAttribute("selected");
+    list.LoadState(state);
+    EXPECT_EQ(static_cast<VoScrollBar&>(*list.Find("VScrollBar")).GetRange().position, 34);
+    desktop.Settle();
+    EXPECT_FALSE(desktop.TakeChanges().empty()) << "the check has gone";
+}
+
 } // namespace
