@@ -47,10 +47,9 @@ void VoButton::SetDefault() {
 
 void VoButton::Click(VoPoint point) {
     const VoGuiLock lock;
-    if (isSwitchable_ || choice_) {
+    if (isSwitchable_) {
         SetSwitched(!IsSwitched());
-        if (isSwitchable_)
-            NotifyChange();
+        NotifyChange();
     }
     clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, point.x, point.y});
     if (modalValue_ != VoModalValue::kNone)

@@ -60,21 +60,22 @@ TEST_F(Buttons, ClickByMouseByEnterAndAsDefault) {
 
 TEST_F(Buttons, SwitchInsideInVariablesAndAsChoices) {
     Open("<w><left><button id='own' switchable='1' switched='1'/><button id='bound' switchable='1'/>"
-         "<button id='one' switchedvalue='1'/><button id='two' switchedvalue='2' "
-         "unswitchable='1'/></left></w>");
+         "<button id='one' switchable='1' switchedvalue='1'/><button id='two' switchable='1' "
+         "switchedvalue='2' unswitchable='1'/><button id='lamp' switchedvalue='3'/></left></w>");
     bool variable = false;
     int choice = 2;
     Button("bound").BindSwitchState(&variable);
     Button("one").BindSwitchValue(&choice);
     Button("two").BindSwitchValue(&choice);
+    Button("lamp").BindSwitchValue(&choice);
     VoXMLItem state("state");
     window->SaveState(state);
 
-    for (const char* name : {"own", "bound", "one", "one"})
+    for (const char* name : {"own", "bound", "one", "one", "lamp"})
         Click(Button(name));
     EXPECT_FALSE(Button("own").IsSwitched());
     EXPECT_TRUE(variable);
-    EXPECT_EQ(choice, 1) << "a second click leaves a choice on";
+    EXPECT_EQ(choice, 1) << "a second click leaves a choice on, and what is no switch only shows it";
     Click(Button("two"));
     Click(Button("two"));
     EXPECT_EQ(choice, -1) << "unless it may be taken back";
