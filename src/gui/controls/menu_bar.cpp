@@ -212,20 +212,26 @@ bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
 
 void VoMenuBar::PressOrMove(const VoInputEvent& event) {
     const int index = HitTest(event.point.x - GetWindowPosition().x);
-    const bool isCommand = index >= 0 && GetItem(index).isEnabled && !GetItem(index).GetMenu();
-    if (event.kind != VoInputKind::kPress || !isCommand) {
+    if (event.kind != VoInputKind::kPress || !ChooseEntry(index))
         SelectItem(index);
-        return;
-    }
+}
+
+/// False for an entry that isn't a command of its own.
+bool VoMenuBar::ChooseEntry(int index) {
+    if (index < 0 || !GetItem(index).isEnabled || GetItem(index).GetMenu())
+        return false;
     VoMenuBarItem& item = GetItem(index);
     item.GetClickEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, &item});
     chosen_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
     LeaveMenus();
+    return true;
 }
 
 bool VoMenuBar::PressKey(std::uint32_t key) {
     switch (key) {
     case kVoKeyEnter:
+        if (ChooseEntry(selected_))
+            return true;
         opensMenus_ = true;
         OpenMenu(selected_);
         return true;

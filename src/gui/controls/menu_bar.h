@@ -87,6 +87,7 @@ private:
     void PaintItem(VoDrawer& drawer, int index) const;
 
     void PressOrMove(const VoInputEvent& event);
+    bool ChooseEntry(int index);
     bool PressKey(std::uint32_t key);
     void OpenMenu(int index);
     void EndMenu(int result);

@@ -100,6 +100,11 @@ TEST_F(MenuBarTest, WorksByKeys) {
     Press(kVoKeyRight);
     Press(kVoKeyEnter);
     EXPECT_EQ(chosen, (std::vector{2}));
+
+    Press(kVoKeyRight);
+    Press(kVoKeyRight);
+    Press(kVoKeyEnter);
+    EXPECT_EQ(chosen, (std::vector{2, -1})) << "an entry without a menu is a command";
 }
 
 TEST_F(MenuBarTest, ClosesItsMenusWhenSomethingElseIsClicked) {
