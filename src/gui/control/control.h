@@ -52,7 +52,6 @@ struct VoControlOptions {
 
     bool isPassive = false;  ///< mere decoration to the mouse
     bool showsHover = false; ///< painted anew when hovered or pressed
-    bool showsPressed = true;
     bool isLink = false;
     bool countsAsHelp = false; ///< its parent's help has something to tell
 

@@ -18,7 +18,7 @@ std::uint8_t VoControl::GetVisualState() const {
         state |= kVoStateFocused;
     if (isHovered_ && options_.showsHover)
         state |= kVoStateHovered;
-    if (IsPressed(VoClick::kLeft) && options_.showsPressed)
+    if (IsPressed(VoClick::kLeft) && !options_.isPassive)
         state |= kVoStatePressed;
     return state;
 }

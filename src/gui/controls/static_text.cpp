@@ -6,7 +6,7 @@
 VoStatic::VoStatic(VoControl* parent, const VoString& name, const VoContentDataRef& content, bool stretches)
     : VoControlContent(parent, name, content) {
     Options().isTabStop = false;
-    Options().showsPressed = false;
+    Options().isPassive = true;
     SetControlType(VoControlType::kStatic);
     if (!stretches)
         Hints().ratio.x = 0;

@@ -50,4 +50,6 @@ TEST_F(StaticText, IsMadeFromADescription) {
     EXPECT_EQ(window->Find("a")->GetShownText(), "Hello");
     EXPECT_EQ(window->Find("a")->GetSize(), (VoPoint{56, 16}));
     EXPECT_EQ(window->Find("b")->GetShownText(), "one two");
+    window->Options().isLink = true;
+    EXPECT_EQ(window->Find("a")->GetCursor({5, 5}).standard, VoStdCursor::kLink) << "that of what it lies on";
 }
