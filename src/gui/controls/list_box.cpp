@@ -325,6 +325,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     const bool isInside = geometry_.GetArea().Contains(point);
     switch (event.kind) {
     case VoInputKind::kPress:
+    case VoInputKind::kDoubleClick:
         if (isInside)
             Press(event, point);
         return true;
@@ -363,7 +364,7 @@ void VoListBox::Press(const VoInputEvent& event, VoPoint point) {
     isPressed_ = true;
     const int index = HitTest(point);
     const VoListItem& item = GetItem(index);
-    if (event.kind == VoInputKind::kPress && ShowsCheckBox(item) && GetCheckBoxRect(index).Contains(point))
+    if (event.kind != VoInputKind::kMove && ShowsCheckBox(item) && GetCheckBoxRect(index).Contains(point))
         ToggleItemCheck(index, VoNotify::kYes);
     else if (item.isEnabled || !listOptions_.skipsDisabled)
         SelectByInput(event, index);

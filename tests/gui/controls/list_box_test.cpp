@@ -131,6 +131,10 @@ TEST_F(ListBoxTest, ChecksItems) {
     EXPECT_EQ(list.GetItem(2).check, VoCheckBoxState::kOff);
     EXPECT_EQ(list.GetSelected(), 0);
     EXPECT_EQ(notices, 1);
+    desktop.DoubleClickButton(VoClick::kLeft);
+    desktop.ReleaseButton(VoClick::kLeft);
+    EXPECT_EQ(list.GetItem(2).check, VoCheckBoxState::kOn) << "however soon it is clicked again";
+    clickBox(2);
     list.SelectAll(true, VoNotify::kNo);
     clickBox(0);
     EXPECT_EQ(list.GetItem(0).check, VoCheckBoxState::kOn);
