@@ -49,7 +49,9 @@ void VoScrollBar::SetAxis(VoAxis axis) {
 }
 
 int VoScrollBar::LimitPosition(std::int64_t position) const {
-    const std::int64_t last = std::int64_t{maximum_} - page_ + 1;
+    // An empty page fits in behind the end.
+    const std::int64_t last =
+        std::min<std::int64_t>(std::int64_t{maximum_} - page_ + 1, std::numeric_limits<int>::max());
     return static_cast<int>(std::max<std::int64_t>(std::min(position, last), minimum_));
 }
 

@@ -43,6 +43,9 @@ TEST_F(ScrollBarTest, KeepsItsPageWithinTheRange) {
         EXPECT_EQ(bar.GetRange().page, c.expectedPage) << c.minimum << " " << c.maximum;
         EXPECT_EQ(bar.IsEnabled(), c.isEnabled) << c.minimum << " " << c.maximum;
     }
+    bar.SetRange(0, kLargest, kLargest, 0, VoNotify::kNo);
+    bar.ScrollForward(VoNotify::kNo);
+    EXPECT_EQ(GetPlace(), kLargest);
 }
 
 TEST_F(ScrollBarTest, TellsOnlyOfMovesThatHappened) {
