@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/editors/graph_editor.h"
 #include "host/look/plain_style.h"
 #include "host/window/plugin_window.h"
 #include "support/effect_test.h"
@@ -40,6 +41,41 @@ protected:
         desktop.Settle();
     }
     void Click(const VoString& name) { Click(GetPlace(Get(name))); }
+
+    void Drag(VoPoint from, VoPoint to) {
+        desktop.MoveMouse(from);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.MoveMouse(to);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+    /// The desktop's place of two values of the graph.
+    VoPoint At(double x, double y) {
+        const auto& editor = Get<VoGraphEditor>("shapeeditor");
+        const auto toPixel = [&](VoAxis axis, double value) {
+            return editor.GetAxis(axis, editor.GetRange(axis)).ToWholePixel(value);
+        };
+        return GetOrigin(editor) + VoPoint{toPixel(VoAxis::kHorizontal, x), toPixel(VoAxis::kVertical, y)};
+    }
+    /// Where the graph's curve is in a column, both in shares of the axes: the line is what differs most from the
+    /// background.
+    double FindCurve(double share) {
+        const auto& editor = Get<VoGraphEditor>("shapeeditor");
+        const VoRect& area = editor.GetGraphArea();
+        const VoPoint origin = GetOrigin(editor);
+        const int x = origin.x + area.left + static_cast<int>(share * (area.right - area.left));
+        const VoBitmap column = desktop.TakePicture({x, origin.y + area.top, x, origin.y + area.bottom});
+        const auto getDistance = [&](int row) {
+            const VoColor color = column.GetPixel(0, row), background = column.GetPixel(0, 1);
+            return std::abs(color.red - background.red) + std::abs(color.green - background.green) +
+                   std::abs(color.blue - background.blue);
+        };
+        int row = 1;
+        for (int i = 2; i < column.GetHeight() - 2; ++i) // between the frame
+            if (getDistance(i) > getDistance(row))
+                row = i;
+        return 1.0 - static_cast<double>(row) / (column.GetHeight() - 1);
+    }
 
     void Load(std::string_view settings) {
         VoXMLItem item = ItemOf(settings);

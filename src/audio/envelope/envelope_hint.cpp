@@ -25,3 +25,7 @@ VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length,
     return VoFormat("Time : {0}ms\nSource position : {1}ms", GetMilliseconds(point.x, length),
                     GetMilliseconds(point.y, sampleLength));
 }
+
+VoString VoTransferPointHint(const VoEnvelopePoint& point) {
+    return VoFormat("In : {0}\nOut : {1}", VoVolumeText(point.x * point.x), VoVolumeText(point.y * point.y));
+}

@@ -11,3 +11,7 @@ VoString VoEnvelopeHintTimeVolume(const VoEnvelopePoint& point, double length);
 VoString VoEnvelopeHintTimeFrequency(const VoEnvelopePoint& point, double length);
 /// "Time : 50ms", and below it "Source position : 20ms": the point's y is a place in a sample, from 0 to 1.
 VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length, double sampleLength);
+
+/// "In : -6.02 dB", and below it "Out : -12.0 dB", on a curve from levels to levels, which lie at the square roots
+/// of their gains.
+VoString VoTransferPointHint(const VoEnvelopePoint& point);

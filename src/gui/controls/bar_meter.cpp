@@ -45,7 +45,7 @@ void VoBarMeter::PaintContent(VoDrawer& drawer) const {
         return own ? *own : drawer.GetStyleValue(std::get<VoStdColor>(color));
     };
     for (const Range& range : ranges_) {
-        const double first = *range.first, last = *range.last;
+        const double first = range.first(), last = range.last();
         const double split = range.split.value_or(last);
         DrawSegments(drawer, first, std::min(last, split), toColor(range.color));
         if (split < last)

@@ -2,6 +2,7 @@
 
 #include "gui/control/control.h"
 
+#include <functional>
 #include <variant>
 
 /// A level meter: a faint scale of fine segments, of which ranges are lit in colours.
@@ -12,11 +13,13 @@ public:
     /// One of the style's colours or one of its own.
     using Color = std::variant<VoStdColor, VoColor>;
 
-    /// What is lit from a first to a last level. The levels may be variables that somebody else changes, who
-    /// then asks for a repaint.
+    /// Asked for whenever the meter is painted. Whoever changes it asks for a repaint.
+    using Level = std::function<double()>;
+
+    /// What is lit from a first to a last level.
     struct Range {
-        VoValueSource<double> first = 0.0;
-        VoValueSource<double> last = 0.0;
+        Level first = [] { return 0.0; };
+        Level last = [] { return 1.0; };
         Color color = VoStdColor::kShape;
         /// From this level on another colour counts.
         std::optional<double> split = {};

@@ -1,6 +1,7 @@
 #include "plugins/editors/curve_editor.h"
 
 #include "audio/envelope/envelope_computer.h"
+#include "audio/envelope/envelope_hint.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
 
@@ -25,6 +26,7 @@ VoGraphEditor& VoCurveEditor::AddEditor(VoControl& parent, const VoString& name,
 }
 
 void VoWaveShaperEditor::Build(VoControl& parent) {
+    GetCurve().getPointText = VoTransferPointHint;
     VoGraphEditor& editor = AddEditor(parent, "shapeeditor",
                                       "<name>Signal graph</name> defines the wave shaping envelope. On the X "
                                       "axis you can read source signal values "
@@ -47,7 +49,7 @@ void VoConvolverEditor::Build(VoControl& parent) {
 void VoConvolverEditor::ShowWeights() {
     const int length = plugin_.GetLength();
     std::vector<double> weights(static_cast<std::size_t>(length));
-    VoEnvelopeComputer(GetCurve()).Fill(weights.data(), length, 0.5 / length, 1.0 / length);
+    VoEnvelopeComputer(GetCurve().GetData()).Fill(weights.data(), length, 0.5 / length, 1.0 / length);
     weights_.SetValues(weights);
 }
 

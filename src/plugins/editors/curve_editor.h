@@ -20,7 +20,7 @@ protected:
     VoGraphEditor& AddEditor(VoControl& parent, const VoString& name, const VoString& help,
                              VoGraph* behind = nullptr);
 
-    const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
+    VoEnvelopeGraph& GetCurve() { return curve_; }
     /// The curve was edited by hand.
     virtual void OnDrawn() {}
 

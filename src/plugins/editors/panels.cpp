@@ -1,6 +1,7 @@
 #include "plugins/editors/panels.h"
 
 #include "plugins/editors/analyzer_editor.h"
+#include "plugins/editors/compressor_editor.h"
 #include "plugins/editors/curve_editor.h"
 #include "plugins/editors/equalizer_editor.h"
 #include "plugins/editors/limiter_editor.h"
@@ -26,6 +27,7 @@ constexpr VoPluginPanelFactory kPanels[] = {
     MakePanel<VoGraphicalEqualizerEditor, VoGraphicalEqualizerAudioEffectPlugin>,
     MakePanel<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>,
     MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
+    MakePanel<VoCompressorEditor, VoCompressorAudioEffectPlugin>,
     MakePanel<VoAnalyzerEditor, VoAnalyzerAudioEffectPlugin>,
     MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,
     MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,

@@ -193,7 +193,7 @@ TEST_F(ValueControls, WithoutAValueNothingHappens) {
 TEST_F(ValueControls, MetersLightSegmentsBetweenTheirLevels) {
     double level = 0.5;
     VoBarMeter& meter = Open<VoBarMeter>();
-    meter.AddRange({.last = VoValueSource<double>::To(level), .color = VoColor(0xffff0000)});
+    meter.AddRange({.last = [&] { return level; }, .color = VoColor(0xffff0000)});
     const auto countLit = [&](double now) {
         level = now;
         meter.Repaint();

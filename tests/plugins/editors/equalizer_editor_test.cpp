@@ -1,5 +1,4 @@
 #include "data/values/unit_text.h"
-#include "gui/editors/graph_editor.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
 
@@ -12,22 +11,6 @@ protected:
         plugin.TakeNotifications();
     }
 
-    /// The desktop's place of a frequency's logarithm and a gain.
-    VoPoint At(double pitch, double gain) {
-        const auto& editor = Get<VoGraphEditor>("shapeeditor");
-        const VoPoint origin = GetOrigin(editor);
-        const double x =
-            editor.GetAxis(VoAxis::kHorizontal, editor.GetRange(VoAxis::kHorizontal)).ToPixel(pitch);
-        const double y = editor.GetAxis(VoAxis::kVertical, editor.GetRange(VoAxis::kVertical)).ToPixel(gain);
-        return origin + VoPoint{static_cast<int>(x), static_cast<int>(y)};
-    }
-    void Drag(VoPoint from, VoPoint to) {
-        desktop.MoveMouse(from);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(to);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
     double GetSaved(int band, const VoString& attribute) {
         const VoXMLItem settings = Save();
         return settings.FindSubItem("graph")->GetSubItems()[static_cast<std::size_t>(band)]->GetNumber(

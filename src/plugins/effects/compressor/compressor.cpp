@@ -106,3 +106,9 @@ void VoCompressor::Skip(int frames) {
         detector.FollowSilence(settings_.response, frames);
     sideChain_.Clear();
 }
+
+double VoCompressor::GetReduction() const {
+    if (settings_.isGainOnly)
+        return 1.0;
+    return std::visit([this](const auto& kind) { return kind.GainAt(GetLevel(0)); }, settings_.curve);
+}

@@ -34,12 +34,18 @@ public:
     /// The level falls as in silence.
     void Skip(int frames);
 
+    /// The present level of a channel; of linked ones, the first has that of all.
+    double GetLevel(int channel) const { return detectors_[channel].GetLevel(); }
+    /// What the curve leaves of the first channel.
+    double GetReduction() const;
+
 private:
     class Detector {
     public:
         /// Replaces powers by levels.
         void Follow(const Response& response, double* powers, int count);
         void FollowSilence(const Response& response, int count);
+        double GetLevel() const { return level_; }
 
     private:
         double Next(const Response& response, double power);

@@ -1,8 +1,9 @@
-#include "plugins/common/curve_plugin.h"
+#include "plugins/effects/compressor/compressor_plugin.h"
+
+#include "audio/dsp/vector_ops.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
 #include "plugins/common/shared_parameters.h"
-#include "plugins/effects/compressor/compressor.h"
 
 namespace {
 
@@ -94,102 +95,138 @@ double KeepFor(double time, double sampleRate) {
     return time > 0.0 ? std::exp(-1.0 / (time * sampleRate)) : 0.0;
 }
 
-/// Limits the frequencies, in Hz, that the level is taken from. At either end nothing is cut off.
-struct SideChain {
-    static constexpr double kLowest = 20.0, kHighest = 20000.0;
-
-    bool isEnabled = false;
-    bool isPlayed = false;
-    double minimum = kLowest, maximum = kHighest;
-};
-
 VoBiquadFilter DesignFilter(VoFilterType type, double frequency, double sampleRate) {
     VoBiquadFilter filter;
-    filter.Design(type, 0.0, std::clamp(frequency, SideChain::kLowest, SideChain::kHighest), sampleRate, 1.0);
+    filter.Design(type, 0.0,
+                  std::clamp(frequency, VoCompressorAudioEffectPlugin::SideChain::kLowest,
+                             VoCompressorAudioEffectPlugin::SideChain::kHighest),
+                  sampleRate, 1.0);
     return filter;
 }
 
-/// Makes loud sound softer, and then all of it louder.
-class VoCompressorAudioEffectPlugin final : public VoCurvePlugin {
-public:
-    VoCompressorAudioEffectPlugin() : VoCurvePlugin(kParameters, 1, {{}, {0.0, 0.5, 1.0}}) {}
-
-    void UpdateParameters() override {
-        VoCompressor::Settings settings = MakeSettings();
-        const VoScopedLock lock(GetLock());
-        compressor_.ExchangeSettings(settings);
-    }
-
-    void SaveSettings(VoXMLItem& settings) const override {
-        VoCurvePlugin::SaveSettings(settings);
-        settings.SetInteger("halfgain", 0);
-        settings.SetInteger("amplituderatio", 0);
-        settings.SetInteger("SideChainEnable", sideChain_.isEnabled);
-        settings.SetNumber("SideChainMinFrequency", sideChain_.minimum);
-        settings.SetNumber("SideChainMaxFrequency", sideChain_.maximum);
-        settings.SetInteger("SideChainPlay", sideChain_.isPlayed);
-    }
-
-    void LoadSettings(const VoXMLItem& settings) override {
-        SideChain sideChain{.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
-                            .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
-                            .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
-                            .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
-        VoXMLItem current(settings);
-        VoDoubleOldGain(current);
-        const double root = ReadReal(settings, kThreshold);
-        if (settings.GetInteger("amplituderatio", 1) != 0 && root < 1.0)
-            current.SetAttribute(
-                "parameterratio",
-                VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
-        const VoExchangeScope exchange([&] { std::swap(sideChain_, sideChain); });
-        VoCurvePlugin::LoadSettings(current);
-    }
-
-protected:
-    void Process(const VoChannels& input, VoChannels output) override {
-        compressor_.Process(input, output, GetParameter(kLinkChannels).IsOn());
-    }
-
-    void Skip(int frames) override { compressor_.Skip(frames); }
-
-private:
-    VoCompressor::Settings MakeSettings() const {
-        const double rate = GetSampleRate();
-        const double ratio = GetParameter(kRatio).GetLimitedReal();
-        const double root = GetParameter(kThreshold).GetLimitedReal();
-        const double threshold = root * root;
-
-        VoCompressor::Settings settings;
-        settings.inputGain = GetParameter(kGain).GetGain();
-        settings.gain = settings.inputGain * GetParameter(kOutputGain).GetGain();
-        if (GetParameter(kCustomShape).IsOn()) {
-            settings.curve = VoDrawnShape{VoEnvelopeComputer(GetCurve())};
-        } else {
-            settings.curve = VoMakeCompressorCurve(
-                threshold, ratio, static_cast<VoKnee>(GetParameter(kKneeMode).GetLimitedInteger()),
-                GetParameter(kKneeSize).GetLimitedReal());
-            settings.isGainOnly = ratio == 1.0;
-            if (GetParameter(kMaximize).IsOn())
-                settings.gain /= VoCompressFullScale(threshold, ratio);
-        }
-        settings.response = {KeepFor(GetParameter(kRMSLength).GetLimitedReal(), rate),
-                             KeepFor(GetParameter(kAttack).GetLimitedReal(), rate),
-                             KeepFor(GetParameter(kRelease).GetLimitedReal(), rate)};
-        if (sideChain_.isEnabled) {
-            if (sideChain_.maximum < SideChain::kHighest)
-                settings.sideChain[0] = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
-            if (sideChain_.minimum > SideChain::kLowest)
-                settings.sideChain[1] = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
-            settings.isSideChainHeard = sideChain_.isPlayed;
-        }
-        return settings;
-    }
-
-    SideChain sideChain_; ///< under the edit lock
-    VoCompressor compressor_;
-};
-
 } // namespace
+
+VoCompressorAudioEffectPlugin::VoCompressorAudioEffectPlugin()
+    : VoCurvePlugin(kParameters, 1, {{}, {0.0, 0.5, 1.0}}) {}
+
+void VoCompressorAudioEffectPlugin::UpdateParameters() {
+    const bool isShown = [this] {
+        const VoScopedLock lock(GetLock());
+        return IsPanelOpen();
+    }();
+    if (isShown)
+        DrawCorners();
+    VoCompressor::Settings settings = MakeSettings();
+    const VoScopedLock lock(GetLock());
+    compressor_.ExchangeSettings(settings);
+}
+
+void VoCompressorAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
+    VoCurvePlugin::SaveSettings(settings);
+    settings.SetInteger("halfgain", 0);
+    settings.SetInteger("amplituderatio", 0);
+    settings.SetInteger("SideChainEnable", sideChain_.isEnabled);
+    settings.SetNumber("SideChainMinFrequency", sideChain_.minimum);
+    settings.SetNumber("SideChainMaxFrequency", sideChain_.maximum);
+    settings.SetInteger("SideChainPlay", sideChain_.isPlayed);
+}
+
+void VoCompressorAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
+    SideChain sideChain{.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
+                        .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
+                        .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
+                        .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
+    VoXMLItem current(settings);
+    VoDoubleOldGain(current);
+    const double root = ReadReal(settings, kThreshold);
+    if (settings.GetInteger("amplituderatio", 1) != 0 && root < 1.0)
+        current.SetAttribute(
+            "parameterratio",
+            VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
+    const VoExchangeScope exchange([&] { std::swap(sideChain_, sideChain); });
+    VoCurvePlugin::LoadSettings(current);
+}
+
+bool VoCompressorAudioEffectPlugin::IsShapeDrawn() const {
+    return GetParameter(kCustomShape).IsOn();
+}
+
+VoCompressorAudioEffectPlugin::Transfer VoCompressorAudioEffectPlugin::MakeTransfer() const {
+    const double root = GetParameter(kThreshold).GetLimitedReal();
+    const double ratio = GetParameter(kRatio).GetLimitedReal();
+    const double fullScale = VoCompressFullScale(root * root, ratio);
+    return {.curve = VoMakeCompressorCurve(root * root, ratio,
+                                           static_cast<VoKnee>(GetParameter(kKneeMode).GetLimitedInteger()),
+                                           GetParameter(kKneeSize).GetLimitedReal()),
+            .makeup = GetParameter(kMaximize).IsOn() ? 1.0 / fullScale : 1.0,
+            .threshold = root * root,
+            .fullScale = fullScale};
+}
+
+void VoCompressorAudioEffectPlugin::DrawCorners() {
+    if (IsShapeDrawn())
+        return;
+    const Transfer transfer = MakeTransfer();
+    VoEnvelopeData corners;
+    corners.AddEndPoints(0.0, std::sqrt(transfer.fullScale * transfer.makeup));
+    corners.points.front().flags |= kVoPointFixedY;
+    corners.points.insert(corners.points.begin() + 1, {.x = std::sqrt(transfer.threshold),
+                                                       .y = std::sqrt(transfer.threshold * transfer.makeup)});
+    corners.Normalize(); // a threshold of 0 dB is at the end
+    SetCurve(corners);
+}
+
+void VoCompressorAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
+    compressor_.Process(input, output, GetParameter(kLinkChannels).IsOn());
+    if (IsPanelOpen())
+        ShowSound(VoVectorMaximum(output[0], output.GetLength()), output.GetLength());
+}
+
+void VoCompressorAudioEffectPlugin::Skip(int frames) {
+    compressor_.Skip(frames);
+    if (IsPanelOpen())
+        ShowSound(0.0f, frames);
+}
+
+void VoCompressorAudioEffectPlugin::ShowSound(float peak, int frames) {
+    const auto follow = [&](std::atomic<float>& level, double time) {
+        const auto kept = static_cast<float>(std::exp(-frames / (time * GetSampleRate())));
+        level = std::max(peak, level * kept);
+    };
+    follow(meters_.output, 0.1);
+    follow(meters_.peak, 2.5);
+    meters_.reduction = static_cast<float>(compressor_.GetReduction());
+    const int lines = GetParameter(kLinkChannels).IsOn() ? 1 : GetChannelCount();
+    for (int channel = 0; channel < lines; ++channel)
+        meters_.levels[channel] = static_cast<float>(compressor_.GetLevel(channel));
+    meters_.levelCount = lines;
+    RequestRepaint();
+}
+
+VoCompressor::Settings VoCompressorAudioEffectPlugin::MakeSettings() const {
+    const double rate = GetSampleRate();
+    VoCompressor::Settings settings;
+    settings.inputGain = GetParameter(kGain).GetGain();
+    settings.gain = settings.inputGain * GetParameter(kOutputGain).GetGain();
+    if (IsShapeDrawn()) {
+        settings.curve = VoDrawnShape{VoEnvelopeComputer(GetCurve())};
+    } else {
+        const Transfer transfer = MakeTransfer();
+        settings.curve = transfer.curve;
+        settings.gain *= transfer.makeup;
+        settings.isGainOnly = GetParameter(kRatio).GetLimitedReal() == 1.0;
+    }
+    settings.response = {KeepFor(GetParameter(kRMSLength).GetLimitedReal(), rate),
+                         KeepFor(GetParameter(kAttack).GetLimitedReal(), rate),
+                         KeepFor(GetParameter(kRelease).GetLimitedReal(), rate)};
+    if (sideChain_.isEnabled) {
+        if (sideChain_.maximum < SideChain::kHighest)
+            settings.sideChain[0] = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
+        if (sideChain_.minimum > SideChain::kLowest)
+            settings.sideChain[1] = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
+        settings.isSideChainHeard = sideChain_.isPlayed;
+    }
+    return settings;
+}
 
 VO_PLUGIN_ENTRY(Compressor, AudioEffect)

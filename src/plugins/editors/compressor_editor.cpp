@@ -1,0 +1,150 @@
+#include "plugins/editors/compressor_editor.h"
+
+#include "audio/envelope/envelope_hint.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "data/values/value_kinds.h"
+#include "gui/controls/bar_meter.h"
+#include "gui/controls/static_axis.h"
+#include "gui/layout/stack.h"
+#include "plugins/editors/bound_value.h"
+
+#include <algorithm>
+#include <cmath>
+
+VoCompressorEditor::VoCompressorEditor(VoCompressorAudioEffectPlugin& plugin)
+    : VoCurveEditor(plugin), plugin_(plugin) {
+    GetCurve().getPointText = VoTransferPointHint;
+}
+
+void VoCompressorEditor::ReadSettings() {
+    plugin_.DrawCorners();
+    VoCurveEditor::ReadSettings();
+    known_ = plugin_.GetCurve();
+    sideChain_ = plugin_.GetSideChain();
+}
+
+void VoCompressorEditor::Build(VoControl& parent) {
+    BuildSideChain(parent);
+    VoGraphEditor& editor = AddEditor(
+        parent, "shapeeditor", "<name>Signal graph</name> defines the compession envelope. ", &transfer_);
+    editor.AddGraph(levels_);
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
+        editor.SetFormatter(axis, VoGraphTextPowerVolume);
+        editor.SetAxisRenderer(axis, decibels_);
+    }
+    editor.SetMinimalClientSize({400, 300});
+    BuildMeters(editor);
+    SetDisplay(editor);
+}
+
+void VoCompressorEditor::BuildSideChain(VoControl& parent) {
+    auto& panel = parent.Add<VoPanel>("sidechain");
+    panel.SetCaption(VoTranslate("Side-chain"));
+    panel.Options().isCollapsable = true;
+    panel.SetCollapsed(!sideChain_.isEnabled);
+    panel.SetHelp(VoTranslate(
+        "<name>Side-chain panel</name> provides filtering original signal for RMS detection. It is useful "
+        "when you want to remove high volume peaks of some frequency content. For example de-essing "
+        "typically reduces \"s\" sound contained in about 2.5kHz and above, which is often far louder than "
+        "the rest of recorded voice signal. Note that since filtered signal is typically lower in "
+        "amplitude, volume maximization is not recommended, since it may increase the volume much more than "
+        "necessary."));
+    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(panel);
+
+    const auto pass = [this] { plugin_.SetSideChain(sideChain_); };
+    const auto edit = [this, pass] { Edit(pass); };
+    const auto addSwitch = [&](const VoString& name, VoStdIcon icon, bool& state, const VoString& help,
+                               auto change) {
+        VoCaptionButton& button = panel.AddCaptionButton(std::make_unique<VoCaptionButton>(
+            name, VoContentDataRef({.image = icon}), true, VoValueSource<bool>::To(state)));
+        button.SetText(VoTranslate(help));
+        Connect(button.GetClickEvent(), change);
+    };
+    addSwitch("enabled", VoStdIcon::kEnable, sideChain_.isEnabled,
+              "<name><img icon=enable> button</name> enables or disables the side-chain.", edit);
+    addSwitch("SideChainPlay", VoStdIcon::kPlay, sideChain_.isPlayed,
+              "<name><img icon=play> button</name> toggles playback of the filtered signal instead of real "
+              "effect output.",
+              [this, pass] {
+                  EditQuietly([&] {
+                      pass();
+                      plugin_.UpdateParameters();
+                  });
+              });
+
+    const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency) {
+        AddTracker(panel, VoContentDataRef({.text = VoTranslate(label)}), name,
+                   VoBindValue(VoValueFrequency(frequency), frequency), {}, edit);
+    };
+    addTracker("High-pass", "highpass", sideChain_.minimum);
+    addTracker("Low-pass", "lowpass", sideChain_.maximum);
+}
+
+void VoCompressorEditor::BuildMeters(VoControl& editor) {
+    const auto place = [&](VoControl& control) {
+        editor.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(control);
+    };
+    place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
+
+    const auto& meters = plugin_.GetMeters();
+    const auto levelOf = [](const std::atomic<float>& peak) -> VoBarMeter::Level {
+        return [&peak] {
+            constexpr double kLeast = 0.001;
+            return std::sqrt(std::max(0.0, (std::sqrt(double{peak}) - kLeast) / (1 - kLeast)));
+        };
+    };
+    auto& output = editor.Add<VoBarMeter>("output");
+    output.AddRange({.last = levelOf(meters.output), .split = 0.9});
+    output.AddRange({.first = levelOf(meters.peak), .last = levelOf(meters.peak), .split = 0.9});
+    place(output);
+
+    auto& reduction = editor.Add<VoBarMeter>("gainreduction");
+    reduction.AddRange({.first =
+                            [&meters] {
+                                constexpr double kVisible = 0.999, kNothing = 2;
+                                const double left = meters.reduction;
+                                return left < kVisible ? std::sqrt(left) : kNothing;
+                            },
+                        .color = VoStdColor::kBlue});
+    place(reduction);
+}
+
+void VoCompressorEditor::ShowSettings() {
+    const bool isDrawn = plugin_.IsShapeDrawn();
+    GetCurve().isShown = GetCurve().takesInput = isDrawn;
+    transfer_.isShown = !isDrawn;
+}
+
+void VoCompressorEditor::ShowParameters() {
+    {
+        const VoPlugin::EditScope edit(plugin_);
+        // The plug-in may have drawn another one. Otherwise the mouse may hold a point of this one.
+        if (plugin_.GetCurve() != known_) {
+            VoCurveEditor::ReadSettings();
+            known_ = plugin_.GetCurve();
+        }
+    }
+    ShowSettings();
+}
+
+void VoCompressorEditor::Transfer::Compute(std::span<const double> places, std::span<double> values) const {
+    const auto transfer = plugin_.MakeTransfer();
+    std::visit(
+        [&](const auto& curve) {
+            std::ranges::transform(places, values.begin(), [&](double root) {
+                return root * std::sqrt(transfer.makeup * curve.GainAt(root * root));
+            });
+        },
+        transfer.curve);
+}
+
+void VoCompressorEditor::Levels::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    const auto& meters = plugin_.GetMeters();
+    double positions[kVoMaxChannels];
+    const int count = meters.levelCount;
+    for (int i = 0; i < count; ++i)
+        positions[i] = std::sqrt(double{meters.levels[i]});
+    VoDrawMarkerLines(editor, drawer, std::span(positions).first(static_cast<std::size_t>(count)),
+                      GetColor(drawer));
+}
