@@ -105,6 +105,10 @@ public:
     /// From the first colour at the top or left to the second one at the bottom or right.
     virtual void FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
                               VoGradientDirection direction, VoBlendMode mode) = 0;
+    /// Columns one pixel wide, side by side from `left` on, each from the first colour at its own top to the second one
+    /// at its own bottom: what lies below a curve.
+    virtual void FillColumns(int left, std::span<const VoRange> columns, VoColor first, VoColor second,
+                             VoBlendMode mode) = 0;
     virtual void DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) = 0;
     virtual void FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) = 0;
     /// These draw circles.

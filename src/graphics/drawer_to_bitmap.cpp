@@ -265,6 +265,19 @@ void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, Vo
         VoFillGradient<VoBlendCopy>(target_, ToTarget(rectangle), first, second, direction);
 }
 
+void VoDrawerToVoBitmap::FillColumns(int left, std::span<const VoRange> columns, VoColor first,
+                                     VoColor second, VoBlendMode mode) {
+    const VoPoint corner = ToTarget(VoPoint{left, 0});
+    if (mode == VoBlendMode::kAlphablend)
+        VoFillColumns<VoBlendAlphablend>(target_, corner, columns, first, second);
+    else
+        for (const VoRange& column : columns) {
+            FillGradient({left, column.first, left, column.last}, first, second,
+                         VoGradientDirection::kVertical, mode);
+            ++left;
+        }
+}
+
 void VoDrawerToVoBitmap::DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
     Plot(target_, color, mode,
          [&](auto& plotter) { VoDrawRoundRectangle(ToTarget(rectangle), radius, plotter); });

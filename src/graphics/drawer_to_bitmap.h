@@ -59,6 +59,8 @@ public:
     void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) override;
     void FillGradient(const VoRect& rectangle, VoColor first, VoColor second, VoGradientDirection direction,
                       VoBlendMode mode) override;
+    void FillColumns(int left, std::span<const VoRange> columns, VoColor first, VoColor second,
+                     VoBlendMode mode) override;
     void DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) override;
     void FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) override;
     void DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) override;

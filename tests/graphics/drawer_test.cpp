@@ -213,6 +213,8 @@ TEST(Drawer, TakesEveryCoordinate) {
                     drawer.DrawRectangle(r, color, Mode::kAlphablend);
                     drawer.FillGradient(r, color, color, VoGradientDirection::kVertical, Mode::kAlphablend);
                     drawer.FillGradient(r, color, color, VoGradientDirection::kHorizontal, Mode::kAlphablend);
+                    const VoRange columns[] = {r.GetRows(), r.GetColumns()};
+                    drawer.FillColumns(r.left, columns, color, color, Mode::kAlphablend);
                     drawer.DrawRoundRect(r, c, color, Mode::kAlphablend);
                     drawer.FillRoundRect(r, c, color, Mode::kAlphablend);
                     drawer.DrawBitmap(r, picture, {a, c}, 255, Mode::kAlphablend);
@@ -331,6 +333,28 @@ TEST(Drawer, SpreadsGradientsOverTheirRectangle) {
     for (int x = 0; x <= 10; ++x)
         EXPECT_EQ(screen.GetPixel(x, 0).blue, steps[x] * 255 >> 8);
     EXPECT_EQ(screen.GetPixel(0, 0).alpha, 254);
+}
+
+TEST(Drawer, FillsColumnsAsGradientsOfTheirOwn) {
+    const VoRange columns[] = {{10, 10},   {3, 30},  {-50, 20}, {20, 10},
+                               {-600, 25}, {5, 600}, {35, 39},  {0, 39}};
+    const VoColor top(0x80ff8000), bottom(0xc0004080);
+    VoBitmap together(12, 40), apart(12, 40);
+    for (VoBitmap* bitmap : {&together, &apart}) {
+        bitmap->Fill(VoColor(0xff202020));
+        bitmap->SetClipRect({3, 2, 9, 37});
+    }
+    VoDrawerToVoBitmap(together, look).FillColumns(2, columns, top, bottom, Mode::kAlphablend);
+    VoDrawerToVoBitmap drawer(apart, look);
+    for (int i = 0; i < std::ssize(columns); ++i)
+        drawer.FillGradient({2 + i, columns[i].first, 2 + i, columns[i].last}, top, bottom,
+                            VoGradientDirection::kVertical, Mode::kAlphablend);
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 12; ++x) {
+            const VoColor a = together.GetPixel(x, y), b = apart.GetPixel(x, y);
+            EXPECT_NEAR(a.red, b.red, 1) << x << "," << y;
+            EXPECT_NEAR(a.blue, b.blue, 1) << x << "," << y;
+        }
 }
 
 } // namespace

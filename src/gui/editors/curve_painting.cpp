@@ -23,15 +23,10 @@ void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, doubl
     const VoColor top = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
     const VoColor bottom = Darken(top);
     const int baseRow = ToWhole(base);
-    for (std::size_t i = 0, next = 0; i < rows.size(); i = next) {
-        // Where the curve is level, many columns are filled at once.
-        const int row = ToWhole(rows[i]);
-        while (next < rows.size() && ToWhole(rows[next]) == row)
-            ++next;
-        drawer.FillGradient({left + static_cast<int>(i), std::min(baseRow, row),
-                             left + static_cast<int>(next) - 1, std::max(baseRow, row)},
-                            top, bottom, VoGradientDirection::kVertical, VoBlendMode::kAlphablend);
-    }
+    VoVector<VoRange> columns;
+    for (const double row : rows)
+        columns.push_back({std::min(baseRow, ToWhole(row)), std::max(baseRow, ToWhole(row))});
+    drawer.FillColumns(left, columns, top, bottom, VoBlendMode::kAlphablend);
 }
 
 void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
