@@ -29,3 +29,8 @@ VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length,
 VoString VoTransferPointHint(const VoEnvelopePoint& point) {
     return VoFormat("In : {0}\nOut : {1}", VoVolumeText(point.x * point.x), VoVolumeText(point.y * point.y));
 }
+
+VoString VoResponsePointHint(const VoEnvelopePoint& point) {
+    return VoFormat("Frequency : {0}\nGain : {1}", VoFrequencyLogText(point.x),
+                    VoVolumeText(point.y * point.y));
+}

@@ -15,3 +15,6 @@ VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length,
 /// "In : -6.02 dB", and below it "Out : -12.0 dB", on a curve from levels to levels, which lie at the square roots
 /// of their gains.
 VoString VoTransferPointHint(const VoEnvelopePoint& point);
+/// "Frequency : 100Hz", and below it "Gain : -6.02 dB", on a curve from the frequencies' decimal logarithms to the
+/// square roots of gains.
+VoString VoResponsePointHint(const VoEnvelopePoint& point);

@@ -54,6 +54,7 @@ void VoConvolverEditor::ShowWeights() {
 }
 
 void VoGraphicalEqualizerEditor::Build(VoControl& parent) {
+    GetCurve().getPointText = VoResponsePointHint;
     VoGraphEditor& editor =
         AddEditor(parent, "frequencyresponse",
                   "<name>Frequency response graph</name> defines how much are certain frequencies "
