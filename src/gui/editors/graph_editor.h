@@ -33,6 +33,8 @@ public:
 
     /// Where graphs draw, in the editor.
     const VoRect& GetGraphArea() const { return area_; }
+    /// Around it, for the labels of the axes.
+    VoRect GetMargins() const;
     /// One pixel more on each side, for lines on the edge.
     VoRect GetFrameRect() const;
     /// Room for the handles of points on the edge.
@@ -72,7 +74,6 @@ private:
 
     Scale& GetScale(VoAxis axis) { return scales_[static_cast<std::size_t>(axis)]; }
     const Scale& GetScale(VoAxis axis) const { return scales_[static_cast<std::size_t>(axis)]; }
-    VoRect GetMargins() const;
     /// Pixels from number to number on each axis.
     VoPoint GetLabelDistance() const;
     VoZoomer& AddZoomer(VoAxis axis, const VoString& name);

@@ -6,11 +6,33 @@
 #include "data/values/value_kinds.h"
 #include "gui/controls/bar_meter.h"
 #include "gui/controls/static_axis.h"
+#include "gui/controls/static_text.h"
 #include "gui/layout/stack.h"
 #include "plugins/editors/bound_value.h"
 
 #include <algorithm>
 #include <cmath>
+
+namespace {
+
+/// A strip below the graph, whose last control is as long as the graph: so both have one scale. A name stands in
+/// the margin.
+class StripBelowGraph final : public VoLayoutSide {
+public:
+    StripBelowGraph() : VoLayoutSide(VoSide::kBottom) {}
+
+    VoRect Arrange(VoControl& owner, VoRect area) override {
+        const VoRect rest = VoLayoutSide::Arrange(owner, area);
+        const VoRect margins = static_cast<VoGraphEditor&>(owner).GetMargins();
+        const int top = area.bottom + 1 - GetThickness(VoAxis::kHorizontal, VoSizeKind::kCurrent).value_or(0);
+        const int left = area.left + margins.left;
+        GetControls().front()->PlaceInCell({area.left, top, left - GetSpacing(), area.bottom});
+        GetControls().back()->PlaceInCell({left, top, area.right - margins.right, area.bottom});
+        return rest;
+    }
+};
+
+} // namespace
 
 VoCompressorEditor::VoCompressorEditor(VoCompressorAudioEffectPlugin& plugin)
     : VoCurveEditor(plugin), plugin_(plugin) {
@@ -40,7 +62,7 @@ void VoCompressorEditor::Build(VoControl& parent) {
 
 void VoCompressorEditor::BuildSideChain(VoControl& parent) {
     auto& panel = parent.Add<VoPanel>("sidechain");
-    panel.SetCaption(VoTranslate("Side-chain"));
+    panel.SetCaption(VoTranslate("Side-chain"), VoCaptionType::kSmall);
     panel.Options().isCollapsable = true;
     panel.SetCollapsed(!sideChain_.isEnabled);
     panel.SetHelp(VoTranslate(
@@ -73,19 +95,33 @@ void VoCompressorEditor::BuildSideChain(VoControl& parent) {
                   });
               });
 
-    const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency) {
+    using SideChain = VoCompressorAudioEffectPlugin::SideChain;
+    const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency,
+                                double initial) {
         AddTracker(panel, VoContentDataRef({.text = VoTranslate(label)}), name,
-                   VoBindValue(VoValueFrequency(frequency), frequency), {}, edit);
+                   VoBindValue(VoValueFrequency(initial), frequency), {}, edit);
     };
-    addTracker("High-pass", "highpass", sideChain_.minimum);
-    addTracker("Low-pass", "lowpass", sideChain_.maximum);
+    addTracker("High-pass", "highpass", sideChain_.minimum, SideChain::kLowest);
+    addTracker("Low-pass", "lowpass", sideChain_.maximum, SideChain::kHighest);
 }
 
 void VoCompressorEditor::BuildMeters(VoControl& editor) {
-    const auto place = [&](VoControl& control) {
-        editor.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(control);
+    const auto addStrip = [&]() -> VoLayout& {
+        return editor.AddLayout(std::make_unique<StripBelowGraph>());
     };
-    place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
+    const auto place = [&](const VoString& name, VoControl& meter) {
+        auto& label =
+            editor.Add<VoStatic>(VoString(), VoContentDataRef({.text = VoTranslate(name),
+                                                               .textOpacity = 180,
+                                                               .borders = VoContentData::Borders{}}));
+        label.SetControlType(VoControlType::kNoBackground); // no higher than its text
+        label.SetFont(VoStdFont::kSmall);
+        label.Hints().alignment = VoAlignment::kRightCenter;
+        VoLayout& strip = addStrip();
+        strip.Place(label);
+        strip.Place(meter);
+    };
+    addStrip().Place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
 
     const auto& meters = plugin_.GetMeters();
     const auto levelOf = [](const std::atomic<float>& peak) -> VoBarMeter::Level {
@@ -97,7 +133,7 @@ void VoCompressorEditor::BuildMeters(VoControl& editor) {
     auto& output = editor.Add<VoBarMeter>("output");
     output.AddRange({.last = levelOf(meters.output), .split = 0.9});
     output.AddRange({.first = levelOf(meters.peak), .last = levelOf(meters.peak), .split = 0.9});
-    place(output);
+    place("Out", output);
 
     auto& reduction = editor.Add<VoBarMeter>("gainreduction");
     reduction.AddRange({.first =
@@ -107,7 +143,7 @@ void VoCompressorEditor::BuildMeters(VoControl& editor) {
                                 return left < kVisible ? std::sqrt(left) : kNothing;
                             },
                         .color = VoStdColor::kBlue});
-    place(reduction);
+    place("GR", reduction);
 }
 
 void VoCompressorEditor::ShowSettings() {

@@ -131,6 +131,8 @@ TEST_F(CompressorEditor, SetsTheSideChain) {
     EXPECT_NEAR(settings.GetNumber("SideChainMaxFrequency", 0), std::sqrt(20.0 * 20000), 20);
     EXPECT_EQ(plugin.TakeNotifications(),
               (std::vector<std::int32_t>{kVoSettingsChanged, kVoSettingsChanged}));
+    Click(GetPlace(Get("highpass")), VoClick::kRight);
+    EXPECT_EQ(Get("highpass").GetShownText(), VoString("20.0Hz")) << "by default it cuts nothing off";
 }
 
 TEST_F(CompressorEditor, ShowsWhatItDoesToTheSound) {
@@ -138,6 +140,8 @@ TEST_F(CompressorEditor, ShowsWhatItDoesToTheSound) {
         parameterrmslength="0" parametermaximize="0"/>)");
     const VoBitmap output = TakeRow("output", 4), reduction = TakeRow("gainreduction", 4);
     const double end = output.GetWidth() - 1;
+    EXPECT_EQ(GetOrigin(Get("output")).x, At(0, 0).x) << "on the scale of the graph";
+    EXPECT_EQ(GetOrigin(Get("gainreduction")).x + reduction.GetWidth() - 1, At(1, 0).x);
     const double left = std::pow(0.25, 5.0 / 6);
     EXPECT_NEAR(Play({1, 1}), left, 1e-4);
     const auto [first, last] = FindChange(output, TakeRow("output", 4));
