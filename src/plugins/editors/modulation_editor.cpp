@@ -17,12 +17,13 @@ void VoModulationEditor::Build(VoControl& parent) {
         parent.SetClientControl(&editor);
         return;
     }
+    VoLayout& column = parent.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
     for (int i = 0; i < plugin_.GetShapeCount(); ++i) {
         VoSignalGeneratorEditor& editor = AddShape(parent, VoFormat("signaleditor{0}", i), i);
         editor.SetCaption(VoFormat(VoTranslate("Oscillator {0} shape"), i + 1), VoCaptionType::kSmall);
         editor.SetHelp(VoFormat(
             VoTranslate("<name>Oscillator {0} shape</name> defines shape of an oscillator."), i + 1));
-        parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(editor);
+        column.Place(editor);
     }
 }
 

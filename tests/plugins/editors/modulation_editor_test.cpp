@@ -103,6 +103,10 @@ TEST_F(TremoloEditor, MayEndWithAWindowOpen) {
 TEST_F(RingModulatorEditor, HasAWaveForEachOscillator) {
     const VoControl &first = Get("signaleditor0"), &second = Get("signaleditor1");
     EXPECT_GT(GetOrigin(second).y, GetOrigin(first).y);
+    const auto getEnd = [&](const VoControl& control) {
+        return GetOrigin(control).y + control.GetShownSize().y;
+    };
+    EXPECT_NEAR(getEnd(second), getEnd(Get("editor")), 1) << "they share all the height";
     EXPECT_EQ(first.GetCaption(), VoString("Oscillator 1 shape"));
     Click(GetPlace(*second.Find("Shape")));
     const VoXMLItem settings = Save();
