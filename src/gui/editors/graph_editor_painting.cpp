@@ -166,12 +166,14 @@ void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoCol
     }
 
     // On a plate, for there may be anything behind it.
+    const bool isLight = color.red + color.green + color.blue > 3 * 128;
+    const VoColor plate = isLight ? drawer.GetStyleValue(VoStdColor::kDark) : VoGetContrast(color);
     const VoPoint margin = {ScaleWidth(4), ScaleHeight(2)};
     const int left = isRightHalf ? box.right - size.x + 1 : box.left;
     const int first = top + (height - size.y) / 2;
     drawer.FillRoundRect(
         {left - margin.x, first - margin.y, left + size.x - 1 + margin.x, first + size.y - 1 + margin.y},
-        margin.x, Faded(VoGetContrast(color), 220), VoBlendMode::kAlphablend);
+        margin.x, Faded(plate, 220), VoBlendMode::kAlphablend);
     drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,
                     VoBlendMode::kAlphablend);
 }

@@ -63,7 +63,7 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
         const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
         const VoPoint place = ToWhole(GetPlace(editor, band));
         const int x = place.x, y = place.y;
-        const VoColor fill = VoGetBandColor(i).WithAlpha(VoScaleAlpha(kPoint, share));
+        const VoColor fill = VoGetBandColor(i).WithAlpha(static_cast<std::uint8_t>(kPoint * share >> 8));
         const auto fillBar = [&](int left, int right, int height) {
             drawer.FillRectangle({left, y - height, right, y + height}, fill, VoBlendMode::kAlphablend);
         };

@@ -87,7 +87,7 @@ void VoEqualizerEditor::Build(VoControl& parent) {
                                "you can use the separate editors underneath. Click using the right mouse "
                                "button to a band point to change "
                                "its type."));
-    editor.SetMinimalClientSize({500, 240});
+    editor.SetMinimalClientSize({500, 280}); // room for every label
     parent.SetClientControl(&editor);
 
     auto& rows = parent.Add<VoContainer>("editors");
@@ -122,8 +122,9 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
     box.SetColor(VoGetBandColor(index));
     box.SetShape(1, 8);
     box.SetMinimalClientSize({20, 0});
-    auto& label = box.Add<VoStatic>(
-        "label", VoContentDataRef({.text = number, .textFlags = kVoTextCentred | kVoTextMiddle}));
+    auto& label = box.Add<VoStatic>("label", VoContentDataRef({.text = number,
+                                                               .textFlags = kVoTextCentred | kVoTextMiddle,
+                                                               .borders = VoContentData::Borders{}}));
     label.SetFont(VoStdFont::kLarge1);
     label.Hints().alignment = VoAlignment::kCenter;
     box.SetClientControl(&label);
