@@ -172,9 +172,19 @@ VoRect VoGraphEditor::GetPointRect() const {
 // Input
 
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
-    if (HandleDrag(event))
-        return true;
     const VoLink<VoGraphEditor> self(this);
+    if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
+        isPressed_ = true;
+    } else if (event.kind == VoInputKind::kRelease) {
+        isPressed_ = false;
+    } else if (event.kind == VoInputKind::kMove && isPressed_ && !event.IsHeld(kVoLeftButtonHeld)) {
+        // A menu that was opened during a drag has got the release.
+        VoInputEvent release = event;
+        release.kind = VoInputKind::kRelease;
+        OnInputEvent(release);
+    }
+    if (!self || HandleDrag(event))
+        return true;
     if (!area_.IsEmpty() && OfferToGraphs(event)) {
         if (self && !event.IsKey())
             VoControl::OnInputEvent(event);

@@ -97,6 +97,7 @@ private:
     Scale scales_[2];
     VoRect area_;
     bool showsReadOut_ = false;
+    bool isPressed_ = false; ///< the left button, as graphs know
     Drag drag_ = Drag::kNone;
     VoPointPrecise anchor_; ///< where a drag began, in shares of the axes
     VoPointPrecise corner_; ///< where it is now

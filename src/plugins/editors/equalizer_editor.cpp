@@ -166,6 +166,8 @@ void VoEqualizerEditor::PassOn() {
 }
 
 void VoEqualizerEditor::ChooseType(std::size_t index) {
+    if (!GetParent())
+        return; // closed since the click
     VoMenu menu;
     for (std::size_t type = 0; type < types_.size(); ++type) {
         VoContentDataRef content = types_[type];

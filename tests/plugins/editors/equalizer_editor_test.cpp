@@ -107,3 +107,18 @@ TEST_F(EqualizerEditor, ChoosesTypesFromAMenuThatMayOutliveIt) {
     Click("type1");
     EXPECT_EQ(getType(0), "Notch");
 }
+
+TEST_F(EqualizerEditor, DragsNothingOnAfterAMenu) {
+    desktop.MoveMouse(At(kPitch, 0));
+    desktop.PressButton(VoClick::kLeft);
+    {
+        const DesktopActions input(desktop, {[&] {
+                                       desktop.ReleaseButton(VoClick::kLeft);
+                                       desktop.PressKey(kVoKeyEscape);
+                                   }});
+        Click(At(kPitch, 0), VoClick::kRight);
+    }
+    desktop.MoveMouse(At(3, 20));
+    desktop.Settle();
+    EXPECT_NEAR(GetSaved(3, "y"), 0, 0.2);
+}
