@@ -1,5 +1,6 @@
 #include "plugins/editors/equalizer_bands.h"
 
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/description/members.h"
@@ -11,16 +12,17 @@
 
 namespace {
 
-/// Pixels from a point to each end of its bar.
-double GetReach(const VoEqualizerBand& band) {
-    return band.width * 40 + 10;
-}
+// Pixels of a screen at scale 1.
+constexpr int kRadius = 5;          ///< of a point
+constexpr int kShortest = 10;       ///< from a point to the ends of the narrowest band
+constexpr int kLongest = 50;        ///< and to those of the widest
+constexpr int kReach = kRadius + 1; ///< of the mouse around a point or a bar
 
 VoPoint ToWhole(VoPointPrecise place) {
     return {static_cast<int>(std::floor(place.x + 0.5)), static_cast<int>(std::floor(place.y + 0.5))};
 }
 
-bool IsNear(VoPointPrecise place, VoPoint point, int across, int along = 6) {
+bool IsNear(VoPointPrecise place, VoPoint point, int across, int along) {
     return std::abs(std::trunc(place.x) - point.x) <= across &&
            std::abs(std::trunc(place.y) - point.y) <= along;
 }
@@ -58,6 +60,7 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
     const VoScopedClipRect clip(drawer, editor.GetPointRect(), true);
     const VoColor text = GetColor(drawer);
     const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
+    const int radius = editor.ScaleWidth(kRadius), thin = editor.ScaleWidth(1);
     for (std::size_t i = 0; i < bands_.size(); ++i) {
         const VoEqualizerBand& band = bands_[i];
         const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
@@ -68,14 +71,15 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
             drawer.FillRectangle({left, y - height, right, y + height}, fill, VoBlendMode::kAlphablend);
         };
         if (band.isEnabled) {
-            const int reach = static_cast<int>(std::floor(GetReach(band) + 0.5));
-            fillBar(x - reach + 1, x - 5, 1);
-            fillBar(x + 5, x + reach - 1, 1);
-            fillBar(x - reach - 1, x - reach + 1, 5);
-            fillBar(x + reach - 1, x + reach + 1, 5);
+            const int length = VoRound<int>(
+                std::lerp(editor.ScaleWidth(kShortest), editor.ScaleWidth(kLongest), band.width));
+            fillBar(x - length + thin, x - radius, thin);
+            fillBar(x + radius, x + length - thin, thin);
+            fillBar(x - length - thin, x - length + thin, radius);
+            fillBar(x + length - thin, x + length + thin, radius);
         }
-        drawer.FillEllipse({x, y}, 5, fill, VoBlendMode::kAlphablend);
-        drawer.DrawText(font, {x - 5, y - 5, x + 5, y + 5}, VoString::FromUInt64(i + 1),
+        drawer.FillEllipse({x, y}, radius, fill, VoBlendMode::kAlphablend);
+        drawer.DrawText(font, {x - radius, y - radius, x + radius, y + radius}, VoString::FromUInt64(i + 1),
                         kVoTextCentred | kVoTextMiddle, text.WithAlpha(VoScaleAlpha(text.alpha, share)),
                         VoBlendMode::kAlphablend);
     }
@@ -89,15 +93,17 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
 }
 
 int VoEqualizerBandGraph::FindPoint(const VoGraphEditor& editor, VoPoint point) const {
+    const int reach = editor.ScaleWidth(kReach);
     for (std::size_t i = 0; i < bands_.size(); ++i)
-        if (IsNear(GetPlace(editor, bands_[i]), point, 6))
+        if (IsNear(GetPlace(editor, bands_[i]), point, reach, reach))
             return static_cast<int>(i);
     return -1;
 }
 
 int VoEqualizerBandGraph::FindBar(const VoGraphEditor& editor, VoPoint point) const {
     for (std::size_t i = 0; i < bands_.size(); ++i)
-        if (bands_[i].isEnabled && IsNear(GetPlace(editor, bands_[i]), point, 50))
+        if (bands_[i].isEnabled && IsNear(GetPlace(editor, bands_[i]), point, editor.ScaleWidth(kLongest),
+                                          editor.ScaleWidth(kReach)))
             return static_cast<int>(i);
     return -1;
 }
@@ -176,7 +182,8 @@ bool VoEqualizerBandGraph::MovePoint(VoGraphEditor& editor, VoPoint point, bool 
     } else if (isFine) {
         band.width += (drag_ == Drag::kLeftEnd ? -moved.x : moved.x) * kFine;
     } else {
-        band.width = (std::abs(GetPlace(editor, band).x - point.x) - 10) * 0.025;
+        const double shortest = editor.ScaleWidth(kShortest), longest = editor.ScaleWidth(kLongest);
+        band.width = (std::abs(GetPlace(editor, band).x - point.x) - shortest) / (longest - shortest);
     }
     Limit(band);
     Notify(editor, changed_, active_);

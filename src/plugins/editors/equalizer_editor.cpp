@@ -5,6 +5,7 @@
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/drawer_to_bitmap.h"
 #include "graphics/image_reader.h"
 #include "gui/controls/color_box.h"
 #include "gui/controls/menu.h"
@@ -42,14 +43,17 @@ private:
     }
 };
 
-/// The type's picture in the colour of texts; without one, its name.
-VoContentData LoadContent(VoFilterType type) {
+/// The type's picture in the colour of texts, as large as the control's screen wants it; without one, its name.
+VoContentData LoadContent(VoFilterType type, const VoControl& control) {
     return VoGuarded("LoadContent", VoContentData{.text = VoNameOf(type)}, [&] {
         const VoBitmap icon = VoLoadTgaResource(VoGetGlobalResources().FindResource("eq" + VoNameOf(type)));
-        auto shape = std::make_shared<VoAlphaMask>(icon.GetWidth(), icon.GetHeight());
-        for (int y = 0; y < icon.GetHeight(); ++y)
-            for (int x = 0; x < icon.GetWidth(); ++x)
-                shape->SetValue(x, y, icon.GetPixel(x, y).alpha);
+        VoBitmap scaled(control.ScaleWidth(icon.GetWidth()), control.ScaleHeight(icon.GetHeight()));
+        VoDrawerToVoBitmap(scaled, control.GetStyle())
+            .DrawStretchedBitmap(scaled.GetBounds(), icon, icon.GetBounds(), 255, VoBlendMode::kCopy);
+        auto shape = std::make_shared<VoAlphaMask>(scaled.GetWidth(), scaled.GetHeight());
+        for (int y = 0; y < scaled.GetHeight(); ++y)
+            for (int x = 0; x < scaled.GetWidth(); ++x)
+                shape->SetValue(x, y, scaled.GetPixel(x, y).alpha);
         return VoContentData{.image = std::shared_ptr<const VoAlphaMask>(shape),
                              .maskColor = VoStdColor::kText};
     });
@@ -59,8 +63,6 @@ VoContentData LoadContent(VoFilterType type) {
 
 VoEqualizerEditor::VoEqualizerEditor(VoEqualizerAudioEffectPlugin& plugin)
     : VoEditorPanel(plugin), plugin_(plugin) {
-    for (int type = 0; type < std::ssize(VoNamesOf(VoFilterType{})); ++type)
-        types_.emplace_back(LoadContent(static_cast<VoFilterType>(type)));
     Connect(points_.GetChangeEvent(), [this] {
         PassOn();
         ShowValues();
@@ -75,6 +77,9 @@ void VoEqualizerEditor::ReadSettings() {
 }
 
 void VoEqualizerEditor::Build(VoControl& parent) {
+    types_.clear();
+    for (int type = 0; type < std::ssize(VoNamesOf(VoFilterType{})); ++type)
+        types_.emplace_back(LoadContent(static_cast<VoFilterType>(type), parent));
     auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
     editor.AddGraph(response_);
     editor.AddGraph(points_);
@@ -120,7 +125,7 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
 
     auto& box = rows.Add<VoColorBox>();
     box.SetColor(VoGetBandColor(index));
-    box.SetShape(1, 8);
+    box.SetShape(box.ScaleWidth(1), box.ScaleWidth(8));
     box.SetMinimalClientSize({20, 0});
     auto& label = box.Add<VoStatic>("label", VoContentDataRef({.text = number,
                                                                .textFlags = kVoTextCentred | kVoTextMiddle,

@@ -1,4 +1,5 @@
 #include "data/values/unit_text.h"
+#include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
 
@@ -121,4 +122,14 @@ TEST_F(EqualizerEditor, DragsNothingOnAfterAMenu) {
     desktop.MoveMouse(At(3, 20));
     desktop.Settle();
     EXPECT_NEAR(GetSaved(3, "y"), 0, 0.2);
+}
+
+TEST_F(EqualizerEditor, HasPointsAsLargeAsTheScreenWantsThem) {
+    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
+    window.SetSize({1400, 1000});
+    desktop.Settle();
+    Drag(At(kPitch, 0) - VoPoint{12, 12}, At(3, 12));
+    EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
+    Drag(At(3, 12) + VoPoint{40, 0}, At(3, 12) + VoPoint{60, 0});
+    EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(0.5, 0.25), 0.2) << "halfway from 20 pixels to 100";
 }
