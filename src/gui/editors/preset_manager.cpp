@@ -11,6 +11,7 @@
 #include "gui/dialogs/dialog_window.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/layout.h"
+#include "platform/folder_lock.h"
 
 namespace {
 
@@ -53,12 +54,14 @@ public:
         }
     }
     void Add(const std::function<void(VoXMLItem& preset)>& save) const {
+        const VoFolderLock lock(GetFolder().ToUTF8());
         VoXMLItem document;
         Load(document);
         save(document.AppendSubItem(kElement));
         document.SaveToFile(GetPath());
     }
     void Remove(const VoXMLItem& preset) const {
+        const VoFolderLock lock(GetFolder().ToUTF8());
         VoXMLItem document;
         Load(document);
         const auto presets = document.GetSubItems();
@@ -71,9 +74,8 @@ public:
     }
 
 private:
-    VoString GetPath() const {
-        return VoJoinPath(VoGetSystemPath(VoSystemFolder::kUserData), type_ + "presets.xml");
-    }
+    static VoString GetFolder() { return VoGetSystemPath(VoSystemFolder::kUserData); }
+    VoString GetPath() const { return VoJoinPath(GetFolder(), type_ + "presets.xml"); }
 
     VoString type_;
 };
@@ -114,19 +116,20 @@ VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl*
     list_.SetMinimalClientSize({250, 250});
     list_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { ApplySelected(); });
 
-    const VoDialogButtons buttons(*this, true);
-    const auto add = [&](const char* name, const char* text, VoStdIcon icon, void (PresetWindow::*act)()) {
+    const auto add = [&](const char* name, const char* text, VoStdIcon icon,
+                         void (PresetWindow::*act)()) -> VoButton& {
         VoButton& button = Add<VoButton>(
             VoString::FromLiteral(name),
             VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text)), .image = icon}));
         button.GetClickEvent().Connect(*this, [this, act] { (this->*act)(); });
-        buttons.layout.Place(button);
+        return button;
     };
-    add("add", "Add preset", VoStdIcon::kAdd, &PresetWindow::AddPreset);
-    add("delete", "Delete preset", VoStdIcon::kDelete, &PresetWindow::DeletePreset);
-    // These come last in the row.
-    buttons.layout.Place(buttons.ok);
-    buttons.layout.Place(*buttons.cancel);
+    VoButton& adding = add("add", "Add preset", VoStdIcon::kAdd, &PresetWindow::AddPreset);
+    VoButton& deleting = add("delete", "Delete preset", VoStdIcon::kDelete, &PresetWindow::DeletePreset);
+    const VoDialogButtons buttons(*this, true);
+    buttons.ok.SetDefault();
+    for (VoButton* button : {&adding, &deleting, &buttons.ok, buttons.cancel})
+        buttons.layout.Place(*button);
 }
 
 void VoPresetManager::PresetWindow::List(const VoXMLItem& document) {
