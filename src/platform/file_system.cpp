@@ -68,9 +68,11 @@ std::error_code VoFolderListing::Open(const std::string& path) {
 }
 
 bool VoFolderListing::Next(std::string& name, bool& isFolder) {
+    std::error_code error;
+    while (next_ != fs::directory_iterator() && next_->is_other(error))
+        next_.increment(error);
     if (next_ == fs::directory_iterator())
         return false;
-    std::error_code error;
     name = next_->path().filename().string();
     isFolder = next_->is_directory(error);
     next_.increment(error);

@@ -30,7 +30,8 @@ std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
 /// The number of the volume that a path lies on, the same after a restart; 0 when it has none.
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 
-/// The entries of a folder, in the system's order.
+/// The files and folders in a folder, in the system's order. Pipes, sockets and devices are none: whoever opens one
+/// may wait for ever.
 class VoFolderListing {
 public:
     std::error_code Open(const std::string& path);

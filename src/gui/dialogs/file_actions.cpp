@@ -98,14 +98,16 @@ VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const 
                           VoControl& control) {
     const VoLink<VoControl> owner = &control;
     const VoString path = VoJoinPath(place.folder, name);
+    const bool isFolder = VoDirectoryExists(path);
     const VoString question =
-        VoDirectoryExists(path) ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
-                                : VoString("Are you sure you want to delete file \"{0}\"?");
+        isFolder ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
+                 : VoString("Are you sure you want to delete file \"{0}\"?");
     if (!VoShowQuestionBox(MakeText(VoFormat(VoTranslate(question), shownName)), owner, false))
         return VoDeletion::kNone;
     const bool isGone = Try(owner, [&] {
         CheckPlace(place);
-        VoDeleteTree(path);
+        // Never more than was asked about, whatever has taken the name meanwhile.
+        isFolder ? VoDeleteTree(path) : VoDeleteFile(path);
     });
     return isGone ? VoDeletion::kWhole : VoDeletion::kInPart;
 }

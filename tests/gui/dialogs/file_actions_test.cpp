@@ -51,6 +51,8 @@ TEST_F(FileActions, DeleteFilesOnlyWhenThatWasAnswered) {
     Use("move FileList/delete\nclick\nmove \"Yes\"\nclick");
     EXPECT_FALSE(fs::exists(folder / "root/a.xml"));
     EXPECT_EQ(selector.GetSelectedFileName(), "b.wav") << "the next one";
+    Use("move FileList/delete\nclick\nswap b.wav\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
+    EXPECT_TRUE(fs::is_directory(folder / "root/b.wav")) << "nobody asked about a folder";
 }
 
 TEST_F(FileActions, MakeRenameAndDeleteFolders) {

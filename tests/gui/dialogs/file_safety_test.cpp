@@ -14,8 +14,10 @@ std::multiset<std::string> TakeStock(const fs::path& folder) {
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
         if (entry.is_symlink())
             stock.insert("link to " + fs::read_symlink(entry.path()).string());
+        else if (entry.is_regular_file())
+            stock.insert(ReadWholeFile(entry.path()));
         else
-            stock.insert(entry.is_directory() ? "folder" : ReadWholeFile(entry.path()));
+            stock.insert(entry.is_directory() ? "folder" : "pipe");
     return stock;
 }
 

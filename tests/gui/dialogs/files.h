@@ -4,6 +4,8 @@
 #include "support/gui_test.h"
 #include "support/temporary_folder.h"
 
+#include <sys/stat.h>
+
 namespace fs = std::filesystem;
 
 inline VoString PathOf(const fs::path& path) {
@@ -20,9 +22,11 @@ protected:
                                  "root/Drums/kick.wav", "root/Drums/Song.wav", "outside/keep.wav"})
             WriteWholeFile(folder / name, name);
         fs::create_directory_symlink(folder / "outside", folder / "root/link");
+        EXPECT_EQ(::mkfifo((folder / "root/pipe.wav").c_str(), 0666), 0); // is never listed
     }
 
-    /// Uses the windows as the script says. Its command "reads" compares the text that is being edited.
+    /// Uses the windows as the script says. Its command "reads" compares the text that is being edited; "swap"
+    /// puts a folder in the place of a file below "root", as somebody else might meanwhile.
     void Use(const std::string& script) {
         UseWith(script, [](VoHostScript& person) {
             while (person.HandleNext())
@@ -56,6 +60,11 @@ protected:
         person.AddCommand("reads", [&](std::istringstream& arguments) {
             const std::string expected = VoReadRest(arguments);
             EXPECT_EQ(desktop.GetActiveWindow()->GetFocusedControl()->GetShownText().ToUTF8(), expected);
+        });
+        person.AddCommand("swap", [&](std::istringstream& arguments) {
+            const fs::path path = folder / "root" / VoReadRest(arguments);
+            fs::remove(path);
+            fs::create_directory(path);
         });
         desktop.SetInput(&person);
         const int result = run(person);
