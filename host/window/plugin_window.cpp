@@ -54,7 +54,8 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     try {
         isSaving ? SaveSettings(dialog.GetFilePath()) : LoadSettings(dialog.GetFilePath());
     } catch (const VoException& failure) {
-        VoShowErrorBox(VoContentDataRef({.text = failure.GetMessage()}), this);
+        const VoString path = isSaving ? VoString() : "\"" + dialog.GetFilePath() + "\": ";
+        VoShowErrorBox(VoContentDataRef({.text = path + failure.GetMessage()}), this);
     }
 }
 

@@ -10,6 +10,22 @@ void VoSetUpDialog(VoControl& window) {
     window.AdaptWindowToContent();
 }
 
+int VoDialogText::GetMostWidth() const {
+    return VoGetControlScreenWorkArea(&GetWindow()).GetWidth() / 4;
+}
+
+VoPoint VoDialogText::ComputeMinimalSize() {
+    const VoPoint size = VoStatic::ComputeMinimalSize();
+    const int most = GetMostWidth();
+    return size.x <= most ? size : VoPoint{most, ComputePlasticSize(VoAxis::kHorizontal, most)};
+}
+
+int VoDialogText::ComputePlasticSize(VoAxis axis, int clientExtent) {
+    const int most = GetMostWidth();
+    return axis == VoAxis::kVertical ? std::min(VoStatic::ComputePlasticSize(axis, clientExtent), most)
+                                     : VoStatic::ComputePlasticSize(axis, std::min(clientExtent, most));
+}
+
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind) {
     struct Look {
         const char* text;

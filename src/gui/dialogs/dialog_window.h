@@ -1,11 +1,25 @@
 #pragma once
 
 #include "gui/controls/button.h"
+#include "gui/controls/static_text.h"
 
 // What dialogs have in common.
 
 /// The window keeps no state. It is a quarter of the screen wide, and as high as its contents like best.
 void VoSetUpDialog(VoControl& window);
+
+/// What a dialog has to say. It wraps at a quarter of the screen, within a word where it must: long paths have no
+/// blanks.
+class VoDialogText final : public VoStatic {
+public:
+    using VoStatic::VoStatic;
+
+    VoPoint ComputeMinimalSize() override;
+    int ComputePlasticSize(VoAxis axis, int clientExtent) override;
+
+private:
+    int GetMostWidth() const;
+};
 
 /// Buttons as most dialogs have them.
 enum class VoDialogButtonKind { kOk, kCancel, kClose, kYes, kNo, kProcess };

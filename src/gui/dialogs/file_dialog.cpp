@@ -28,10 +28,6 @@ VoButton& AddIconButton(VoControl& window, const VoString& name, VoStdIcon icon)
     return window.Add<VoButton>(name, VoContentDataRef({.image = icon}));
 }
 
-VoLayout& AddBottomRow(VoControl& window) {
-    return window.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
-}
-
 } // namespace
 
 VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& caption,
@@ -75,20 +71,17 @@ void VoFileDialog::AddPathRow() {
     top.Place(*pathEdit_);
 }
 
-/// From the lowest one upwards.
 void VoFileDialog::AddBottomRows(bool isSaving) {
-    VoLayout& buttons = AddBottomRow(*this);
-    VoButton& ok = AddIconButton(*this, "ok", VoStdIcon::kOk);
-    ok.SetDefault();
-    ok.GetClickEvent().Connect(*this, [this] { Accept(); });
-    buttons.Place(ok);
-    VoButton& cancel = AddIconButton(*this, "cancel", VoStdIcon::kCancel);
-    cancel.SetModalValue(VoModalValue::kCancel);
-    buttons.Place(cancel);
-
-    custom_ = &Add<VoContainer>("custom");
-    AddBottomRow(*this).Place(*custom_);
-
+    VoStatic* nameLabel = nullptr;
+    if (isSaving) {
+        nameLabel = &AddLabel(*this, "filenamelabel", "Filename");
+        nameEdit_ = &Add<VoEdit>("filename");
+        nameEdit_->Hints().border.y = 4;
+        nameEdit_->SetHelp(
+            VoTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
+                        "automatically when you select an existing file or you can modify it manually."));
+        nameEdit_->SetFocus();
+    }
     if (!filters_.empty()) {
         filterButton_ = &Add<VoButton>("filter");
         filterButton_->SetEnabled(filters_.size() > 1);
@@ -96,24 +89,34 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
             "<name>Filter button</name> changes current filter, which modifies files shown in the "
             "file list. It may also define resulting file extension."));
         filterButton_->GetClickEvent().Connect(*this, [this] { ChooseFilter(); });
-        AddBottomRow(*this).Place(*filterButton_);
     }
-    if (!isSaving)
-        return;
-    VoLayout& nameRow = AddBottomRow(*this);
-    nameRow.Place(AddLabel(*this, "filenamelabel", "Filename"));
-    nameEdit_ = &Add<VoEdit>("filename");
-    nameEdit_->Hints().border.y = 4;
-    nameEdit_->SetHelp(
-        VoTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
-                    "automatically when you select an existing file or you can modify it manually."));
-    nameEdit_->SetFocus();
-    nameRow.Place(*nameEdit_);
+    custom_ = &Add<VoContainer>("custom");
+    VoButton& ok = AddIconButton(*this, "ok", VoStdIcon::kOk);
+    ok.SetDefault();
+    ok.GetClickEvent().Connect(*this, [this] { Accept(); });
+    VoButton& cancel = AddIconButton(*this, "cancel", VoStdIcon::kCancel);
+    cancel.SetModalValue(VoModalValue::kCancel);
+
+    // From the lowest row upwards.
+    AddBottomRow({&ok, &cancel});
+    AddBottomRow({custom_});
+    if (filterButton_)
+        AddBottomRow({filterButton_});
+    if (nameEdit_)
+        AddBottomRow({nameLabel, nameEdit_});
+}
+
+void VoFileDialog::AddBottomRow(std::initializer_list<VoControl*> controls) {
+    VoLayout& row = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    for (VoControl* control : controls)
+        row.Place(*control);
 }
 
 void VoFileDialog::ConnectSelector() {
     selector_->GetDirectoryEvent().Connect(*this, [this] { UpdatePathEdit(); });
-    selector_->GetListClickEvent().Connect(*this, [this] { TakeSelectedFileName(); });
+    for (VoNotifyEvent* byHand :
+         {&selector_->GetListClickEvent(), &selector_->GetFileList().GetSelectionEvent()})
+        byHand->Connect(*this, [this] { TakeSelectedFileName(); });
     selector_->GetFileChosenEvent().Connect(*this, [this] {
         TakeSelectedFileName();
         Accept();

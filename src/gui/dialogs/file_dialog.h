@@ -34,6 +34,7 @@ public:
 private:
     void AddPathRow();
     void AddBottomRows(bool isSaving);
+    void AddBottomRow(std::initializer_list<VoControl*> controls);
     void ConnectSelector();
 
     void OpenHomeFolder();

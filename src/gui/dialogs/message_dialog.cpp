@@ -1,8 +1,6 @@
 #include "gui/dialogs/message_dialog.h"
 
 #include "core/text/translation.h"
-#include "gui/controls/button.h"
-#include "gui/controls/static_text.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"
 
@@ -18,7 +16,7 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
     VoStatic& picture = Add<VoStatic>("Image", VoContentDataRef({.image = image}));
     VoContentDataRef centred = text;
     centred.Edit().alignment = VoAlignment::kCenter;
-    VoStatic& info = Add<VoStatic>("Info", centred);
+    VoDialogText& info = Add<VoDialogText>("Info", centred);
     info.Options().plasticAdaptSize = true;
     info.Hints().ratio = {100, 100};
     info.Hints().border = {10, 10};

@@ -1,8 +1,6 @@
 #include "gui/dialogs/text_dialog.h"
 
-#include "gui/controls/button.h"
 #include "gui/controls/edit.h"
-#include "gui/controls/static_text.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"
 
@@ -14,7 +12,7 @@ VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& inf
         SetCaptionType(VoCaptionType::kNone);
         Options().movesByCaptionOnly = false;
     }
-    VoStatic& prompt = Add<VoStatic>("Info", info);
+    VoDialogText& prompt = Add<VoDialogText>("Info", info);
     prompt.Hints().border = {5, 10};
     SetClientControl(&prompt);
 

@@ -71,6 +71,20 @@ TEST_F(Dialogs, GrowWithTheirText) {
     EXPECT_EQ(dialog.Find("Image")->GetPosition().x, 0);
 }
 
+TEST_F(Dialogs, BreakPathsThatAreWiderThanTheScreen) {
+    const VoContentDataRef path({.text = VoString::FromUTF8(std::string(400, 'x'))});
+    const VoMessageDialogWindow::Button button{.content = kText};
+    VoMessageDialogWindow message(window.get(), "Title", path, VoStdBitmap::kNotice, {&button, 1});
+    VoEditTextDialog question(window.get(), path, "old", true);
+    for (VoControl* dialog : {static_cast<VoControl*>(&message), static_cast<VoControl*>(&question)}) {
+        dialog->Show();
+        desktop.Settle();
+        const VoPoint info = dialog->Find("Info")->GetSize();
+        EXPECT_LT(dialog->GetSize().x, 1920 / 3);
+        EXPECT_GE(info.x / 7 * (info.y / 12), 400) << "all of the text is to be seen";
+    }
+}
+
 TEST_F(Dialogs, AskForText) {
     VoString text = "old";
     const auto run = [&](bool hasCancel) {

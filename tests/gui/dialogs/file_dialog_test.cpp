@@ -57,6 +57,17 @@ TEST_F(FileDialogs, NameFilesToSave) {
             << bad;
 }
 
+TEST_F(FileDialogs, AreUsedByKeys) {
+    EXPECT_EQ(Choose("type song\nkey Tab\nkey Enter", true, kWave), "song.wav")
+        << "of the button that follows";
+    EXPECT_EQ(Choose("type song\nkey Tab\nkey Tab\nkey Enter", true, kKinds), "song.wav");
+    // What is selected in the list is what will be replaced.
+    EXPECT_EQ(Choose("move \"b\"\nclick\nkey Down\nmove filename\nclick\nreads Ete\nkey Escape", true, kWave),
+              "");
+    EXPECT_EQ(Choose("type mine\nmove \"Drums\"\nclick\nmove filename\nclick\nreads mine\nkey Escape", true),
+              "");
+}
+
 TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {
     const std::string choose = "move \"Song\"\nclick\nmove filename\nclick\nreads Song\n";
     WriteWholeFile(folder / "root/Song.wav", "");
