@@ -85,6 +85,7 @@ private:
 
     void SelectAll(bool isSelected);
     int CountSelected() const;
+    VoVector<VoPointPrecise> GetPlaces() const;
     bool IsInSelection(const VoEnvelopePoint& point) const;
 
     // Input.
@@ -103,7 +104,6 @@ private:
                             bool canInsert) const;
 
     // Drags: what each does, and what it says.
-    void DragSelection(const Move& move);
     void DragPoints(const Move& move);
     void DragHandle(const Move& move);
     void DragSegment(const Move& move);
@@ -125,8 +125,10 @@ private:
 
     // While the left button is held.
     Drag drag_ = Drag::kNone;
-    int active_ = -1;       ///< the point, or the one at which the segment begins
-    VoPoint last_;          ///< where the mouse was
+    int active_ = -1; ///< the point, or the one at which the segment begins
+    VoPoint last_;    ///< where the mouse was
+    /// Where the points would be if the range had no edge: on the way back they regain their distances.
+    VoVector<VoPointPrecise> wanted_;
     VoPointPrecise anchor_; ///< corners of a selection
     VoPointPrecise corner_;
 };

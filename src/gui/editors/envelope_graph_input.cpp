@@ -15,7 +15,7 @@ struct VoEnvelopeGraph::DragKind {
 /// In the order of `Drag`.
 const VoEnvelopeGraph::DragKind VoEnvelopeGraph::kDragKinds[] = {
     {},
-    {&VoEnvelopeGraph::DragSelection, &VoEnvelopeGraph::DescribeSelection, VoStdCursor::kArrow},
+    {nullptr, &VoEnvelopeGraph::DescribeSelection, VoStdCursor::kArrow},
     {&VoEnvelopeGraph::DragPoints, &VoEnvelopeGraph::DescribePoint, VoStdCursor::kMove},
     {&VoEnvelopeGraph::DragPoints, &VoEnvelopeGraph::DescribePoint, VoStdCursor::kMove},
     {&VoEnvelopeGraph::DragHandle, &VoEnvelopeGraph::DescribeHandle, VoStdCursor::kLink},
@@ -99,6 +99,7 @@ void VoEnvelopeGraph::Insert(VoPointPrecise place) {
 }
 
 void VoEnvelopeGraph::RemoveIf(const std::function<bool(int index)>& condition) {
+    drag_ = Drag::kNone; // its point may be gone
     for (int i = GetCount() - 1; i >= 0 && GetCount() > leastPoints; --i)
         if (IsRemovable(At(i)) && condition(i))
             data_.points.erase(data_.points.begin() + i);
@@ -118,6 +119,13 @@ void VoEnvelopeGraph::SelectAll(bool isSelected) {
 int VoEnvelopeGraph::CountSelected() const {
     return static_cast<int>(std::ranges::count_if(
         data_.points, [](const VoEnvelopePoint& point) { return (point.flags & kVoPointSelected) != 0; }));
+}
+
+VoVector<VoPointPrecise> VoEnvelopeGraph::GetPlaces() const {
+    VoVector<VoPointPrecise> places;
+    for (const VoEnvelopePoint& point : data_.points)
+        places.push_back({point.x, point.y});
+    return places;
 }
 
 bool VoEnvelopeGraph::IsInSelection(const VoEnvelopePoint& point) const {
@@ -187,6 +195,7 @@ void VoEnvelopeGraph::Paint(VoGraphEditor& editor, VoPoint point) {
 void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection) {
     const VoEnvelopeView view = GetView(editor);
     last_ = point;
+    wanted_ = GetPlaces();
     if (active_ = view.FindPoint(point); active_ >= 0 && !IsFixed(At(active_))) {
         drag_ = (At(active_).flags & kVoPointSelected) && CountSelected() > 1 ? Drag::kPoints : Drag::kPoint;
     } else if (active_ = view.FindHandle(point); active_ >= 0) {
@@ -197,7 +206,7 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
         drag_ = Drag::kSegment;
     } else {
         drag_ = Drag::kSelection;
-        anchor_ = corner_ = view.ToValue(point);
+        anchor_ = corner_ = view.ToValue(editor.LimitToArea(point));
         if (!keepsSelection)
             SelectAll(false);
         editor.Repaint();
@@ -212,16 +221,24 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
             Edit(editor, [&] { RemoveColumn(GetView(editor), point.x); });
         return true;
     }
-    const Move move = {GetView(editor).ToValue(point), point - last_, event.IsHeld(kVoShiftHeld),
+    const VoEnvelopeView view = GetView(editor);
+    if (drag_ == Drag::kSelection) {
+        corner_ = view.ToValue(editor.LimitToArea(point));
+        editor.Repaint();
+        return true;
+    }
+    const Move move = {view.ToValue(point), point - last_, event.IsHeld(kVoShiftHeld),
                        event.IsHeld(kVoControlHeld)};
     last_ = point;
-    const DragKind& kind = kDragKinds[static_cast<std::size_t>(drag_)];
-    if (drag_ == Drag::kSelection) {
-        DragSelection(move);
-        editor.Repaint();
-    } else {
-        Edit(editor, [&] { (this->*kind.move)(move); });
-    }
+    Edit(editor, [&] {
+        for (int i = 0; i < GetCount(); ++i) {
+            const VoPointPrecise& place = wanted_[static_cast<std::size_t>(i)];
+            At(i).x = place.x;
+            At(i).y = place.y;
+        }
+        (this->*kDragKinds[static_cast<std::size_t>(drag_)].move)(move);
+        wanted_ = GetPlaces();
+    });
     return true;
 }
 
@@ -255,6 +272,7 @@ bool VoEnvelopeGraph::DoubleClick(VoGraphEditor& editor, VoPoint point) {
         last_ = point;
         drag_ = Drag::kPoint;
         Edit(editor, [&] { Insert(place); });
+        wanted_ = GetPlaces();
     }
     return true;
 }
@@ -279,7 +297,6 @@ bool VoEnvelopeGraph::TurnWheel(VoGraphEditor& editor, VoPoint point, int notche
 
 bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event) {
     if (event.key == kVoKeyDelete && CountSelected() > 0) {
-        drag_ = Drag::kNone;
         Edit(editor, [&] { RemoveIf([&](int i) { return (At(i).flags & kVoPointSelected) != 0; }); });
         return true;
     }
@@ -310,10 +327,6 @@ std::optional<VoStdCursor> VoEnvelopeGraph::GetCursor(const VoGraphEditor& edito
 }
 
 // Drags
-
-void VoEnvelopeGraph::DragSelection(const Move& move) {
-    corner_ = move.value;
-}
 
 void VoEnvelopeGraph::DragPoints(const Move& move) {
     const VoEnvelopePoint& active = At(active_);
@@ -364,9 +377,18 @@ void VoEnvelopeGraph::DragSegment(const Move& move) {
     const double x = std::clamp(move.value.x, At(active_).x, At(active_ + 1).x);
     const double distance = move.isWithControl ? -move.pixels.y * (data_.yMax - data_.yMin) * kFineStep
                                                : move.value.y - curve_.ValueAt(x);
-    for (const int i : {active_, active_ + 1})
-        if (!(At(i).flags & kVoPointFixedY))
-            At(i).y += distance;
+    // Until the last end reaches the edge.
+    double lowest = 0, highest = 0;
+    const auto forEachEnd = [&](auto act) {
+        for (const int i : {active_, active_ + 1})
+            if (!(At(i).flags & kVoPointFixedY))
+                act(At(i).y);
+    };
+    forEachEnd([&](double y) {
+        lowest = std::min(lowest, data_.yMin - y);
+        highest = std::max(highest, data_.yMax - y);
+    });
+    forEachEnd([&](double& y) { y += std::clamp(distance, lowest, highest); });
 }
 
 void VoEnvelopeGraph::DragSmoothing(const Move& move) {

@@ -111,6 +111,7 @@ void Apply(int command, std::span<VoEnvelopePoint* const> points) {
 } // namespace
 
 void VoEnvelopeGraph::ShowMenu(VoGraphEditor& editor, VoPoint point) {
+    drag_ = Drag::kNone; // the menu gets what follows
     const VoEnvelopeView view = GetView(editor);
     VoMenu menu;
     VoVector<int> targets;

@@ -5,6 +5,7 @@
 #include "graphics/drawer.h"
 #include "gui/control/input_event.h"
 
+#include <cmath>
 #include <optional>
 
 class VoGraphEditor;
@@ -16,7 +17,7 @@ struct VoSpan {
 
     double GetExtent() const { return last - first; }
     /// The value at a share of the span, and the share at which a value lies.
-    double At(double share) const { return first + share * GetExtent(); }
+    double At(double share) const { return std::lerp(first, last, share); }
     double ShareOf(double value) const { return (value - first) / GetExtent(); }
     /// The part between two shares.
     VoSpan GetPart(const VoSpan& shares) const { return {At(shares.first), At(shares.last)}; }

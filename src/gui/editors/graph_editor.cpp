@@ -169,6 +169,10 @@ VoRect VoGraphEditor::GetPointRect() const {
     return {area_.left - 2, whole.top, whole.right, area_.bottom + 2};
 }
 
+VoPoint VoGraphEditor::LimitToArea(VoPoint point) const {
+    return {std::clamp(point.x, area_.left, area_.right), std::clamp(point.y, area_.top, area_.bottom)};
+}
+
 // Input
 
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
@@ -216,13 +220,15 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
             Repaint();
         if (drag_ == Drag::kNone)
             return false;
-        corner_ = ToView(point);
-        if (drag_ == Drag::kPan) {
+        if (drag_ == Drag::kZoom) {
+            corner_ = ToView(LimitToArea(point));
+        } else {
             const auto moved = [](const VoSpan& span, double distance) {
                 return VoSpan{span.first + distance, span.last + distance};
             };
-            SetView(kX, moved(GetVisible(kX), anchor_.x - corner_.x));
-            SetView(kY, moved(GetVisible(kY), anchor_.y - corner_.y));
+            const VoPointPrecise place = ToView(point);
+            SetView(kX, moved(GetVisible(kX), anchor_.x - place.x));
+            SetView(kY, moved(GetVisible(kY), anchor_.y - place.y));
             SyncView();
             anchor_ = ToView(point);
         }

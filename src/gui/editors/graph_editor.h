@@ -41,6 +41,8 @@ public:
     VoRect GetPointRect() const;
     /// The pixels of values from that range, or of shares of the axis.
     VoGraphAxis GetAxis(VoAxis axis, const VoSpan& range = {}) const;
+    /// Where a rectangle ends that the mouse draws beyond the graph area.
+    VoPoint LimitToArea(VoPoint point) const;
     /// The mouse in an event, in the editor.
     VoPoint GetPoint(const VoInputEvent& event) const { return event.point - GetWindowPosition(); }
 

@@ -148,6 +148,8 @@ TEST_F(EnvelopeGraph, MovesWhatIsSelected) {
     PressKey(kVoKeyDelete);
     EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 1.00,1.00") << "so many there must be";
     graph->leastPoints = 0;
+    Drag({At(0.6, 0.2), At(2, 2)});
+    EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69 0.74,0.69* 1.00,1.00*") << "to the edge";
     PressKey('A', kVoControlHeld);
     PressKey(kVoKeyDelete);
     EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*") << "the ends stay";
@@ -198,6 +200,28 @@ TEST_F(EnvelopeGraph, MovesSegments) {
     EXPECT_EQ(Points(), "0.00,0.40 0.50,0.40 1.00,0.10");
     Drag({At(0.35, 0.4), At(0.6, 0.5), At(0.8, 0.5), At(0.9, 0.5)});
     EXPECT_EQ(Points(), "0.00,0.51 0.50,0.51 1.00,0.10") << "it stays with a mouse that leaves it sideways";
+}
+
+TEST_F(EnvelopeGraph, KeepsShapesThatMeetTheEdge) {
+    SetPoints({{0, 0}, {0.2, 0.8}, {0.4, 0.6}, {1, 1}});
+    Drag({At(0.1, 1), At(0.5, 0.3)});
+    Drag({At(0.4, 0.6), At(0.4, 1.2), At(0.4, 0.6)});
+    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.80* 0.40,0.60* 1.00,1.00");
+
+    SetPoints({{0, 0.2}, {1, 0.8}});
+    const VoPoint above = At(0.25, 1.2), there = At(0.25, 0.35);
+    Drag({there, above, above, above, there, there, there, there, there, there});
+    EXPECT_EQ(Points(), "0.00,0.20 1.00,0.80");
+}
+
+TEST_F(EnvelopeGraph, LetsGoOfPointsThatAreRemoved) {
+    SetPoints({{0, 0}, {0.5, 0.5}, {0.8, 0.5}, {1, 1}});
+    desktop.MoveMouse(At(0.5, 0.5));
+    desktop.PressButton(VoClick::kLeft);
+    EXPECT_TRUE(Choose(At(0.5, 0.5), "Delete"));
+    desktop.MoveMouse(At(0.6, 0.7));
+    desktop.Settle();
+    EXPECT_EQ(Points(), "0.00,0.00 0.80,0.50 1.00,1.00") << "the next one doesn't follow the mouse";
 }
 
 TEST_F(EnvelopeGraph, RoundsCorners) {
