@@ -71,7 +71,8 @@ void VoGraphEditor::PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis ax
     const VoRect whole = GetControlRect();
     const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
                                    : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
-    const VoVector<VoPlacedAxisMark> marks = GetScale(axis).renderer->Layout(drawer, band, axis, kLabelGap);
+    const VoVector<VoPlacedAxisMark> marks =
+        GetScale(axis).renderer->Layout(drawer, band, axis, ScaleWidth(kLabelGap));
     for (std::size_t i = 0; i < marks.size(); ++i) {
         VoContentDataRef content = marks[i].mark->label;
         VoContentData& label = content.Edit();
@@ -115,15 +116,20 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         int freeFrom = band.left + font.GetTextWidth(first);
         const int freeTo = band.right - font.GetTextWidth(last);
         const int count = extent / distance;
+        VoString former = first;
         for (int i = 1; i < count; ++i) {
             const int place = placeAt(i, count);
             const VoString text = Format(axis, values.At(static_cast<double>(i) / count));
+            // From near, many round to the same number, which stands only where it begins.
+            if (text == former)
+                continue;
+            former = text;
             if (axis == kY) {
                 write(text, {band.left, place - distance, band.right, place + distance},
                       kVoTextRight | kVoTextMiddle);
                 continue;
             }
-            const int half = font.GetTextWidth(text) / 2 + ScaleWidth(3);
+            const int half = (font.GetTextWidth(text) + ScaleWidth(kLabelGap)) / 2;
             if (place - half < freeFrom || place + half > freeTo)
                 continue;
             freeFrom = place + half;
@@ -173,7 +179,7 @@ void VoGraphEditor::DrawPointLabel(VoDrawer& drawer, const VoString& text, VoCol
     const int first = top + (height - size.y) / 2;
     drawer.FillRoundRect(
         {left - margin.x, first - margin.y, left + size.x - 1 + margin.x, first + size.y - 1 + margin.y},
-        margin.x, Faded(plate, 220), VoBlendMode::kAlphablend);
+        margin.x, plate.WithAlpha(235), VoBlendMode::kAlphablend);
     drawer.DrawText(GetFont(), box, text, (isRightHalf ? kVoTextRight : kVoTextLeft) | kVoTextMiddle, color,
                     VoBlendMode::kAlphablend);
 }

@@ -29,18 +29,18 @@ void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
     const double width = area.GetWidth() / visible.GetExtent() / count;
     if (values_.empty() || width < kThinnest)
         return;
-    // Both the first and the last pixel belong to the range.
-    const VoGraphAxis x(visible, area.left, area.right + 1);
-    const VoGraphAxis y(range_.GetPart(editor.GetVisible(VoAxis::kVertical)), area.bottom, area.top - 1);
+    // Distances from the left and from the bottom. Both the first and the last pixel belong to the range.
+    const VoGraphAxis x(visible, 0, area.GetWidth());
+    const VoGraphAxis y(range_.GetPart(editor.GetVisible(VoAxis::kVertical)), 0, area.GetHeight());
     const VoScopedClipRect clip(drawer, area, true);
     const VoColor bar = GetColor(drawer);
-    const int base = y.ToWholePixel(base_);
+    const int base = area.bottom - y.ToWholePixel(base_);
     for (std::size_t i = 0; i < values_.size(); ++i) {
         const double place = static_cast<double>(i);
-        const int top = y.ToWholePixel(values_[i]);
+        const int top = area.bottom - y.ToWholePixel(values_[i]);
         const std::uint8_t share = i % 2 == 0 ? 100 : 80;
-        drawer.FillRectangle({x.ToWholePixel(place / count), std::min(base, top),
-                              x.ToWholePixel((place + 1) / count) - 1, std::max(base, top)},
+        drawer.FillRectangle({area.left + x.ToWholePixel(place / count), std::min(base, top),
+                              area.left + x.ToWholePixel((place + 1) / count) - 1, std::max(base, top)},
                              bar.WithAlpha(VoScaleAlpha(bar.alpha, share)), VoBlendMode::kAlphablend);
     }
 }

@@ -1,6 +1,7 @@
 #include "gui/editors/axis_renderer.h"
 #include "gui/editors/graph_editor.h"
 
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "gui/editors/simple_graphs.h"
 #include "support/gui_test.h"
@@ -29,6 +30,11 @@ protected:
         desktop.ReleaseButton(VoClick::kLeft);
         desktop.HoldKeys(0);
         desktop.Settle();
+    }
+    VoBitmap DrawArea() {
+        editor.Repaint();
+        desktop.Settle();
+        return desktop.TakePicture(editor.GetGraphArea());
     }
     std::string View() const {
         const VoSpan& x = editor.GetVisible(VoAxis::kHorizontal);
@@ -59,6 +65,9 @@ TEST_F(GraphEditor, EnlargesAndMovesItsView) {
     Drag({100, 50}, {100, 50}, kVoAltHeld);
     EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).GetExtent(), 1e-8, 1e-12) << "the deepest";
     desktop.TakePicture({0, 0, 245, 121});
+    editor.SetRanges({0, 1}, {0, 1});
+    Drag({190, 29}, {500, 500}, kVoAltHeld);
+    EXPECT_EQ(View(), "0.75 1.00 0.00 0.76") << "to the edge";
 }
 
 TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
@@ -103,6 +112,31 @@ TEST_F(GraphEditor, ValuesStayNumbersOnTheScreen) {
     EXPECT_EQ(VoGraphAxis({0, 1}, 5, 5).ToValue(5), 0) << "an area of one pixel";
 }
 
+TEST_F(GraphEditor, BarsRiseAndFallFromTheirBase) {
+    VoBarGraph graph({-1, 1});
+    editor.AddGraph(graph);
+    // The rows that differ from an empty column, in the middle of each bar. The area ends in row 104.
+    const auto bars = [&](VoVector<double> values) {
+        graph.SetValues({});
+        const VoBitmap empty = DrawArea();
+        graph.SetValues(values);
+        const VoBitmap full = DrawArea();
+        std::string rows;
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            const int x = static_cast<int>((200 * i + 100) / values.size());
+            int first = 0, last = 99;
+            while (first < 100 && full.GetPixel(x, first) == empty.GetPixel(x, first))
+                ++first;
+            while (last >= first && full.GetPixel(x, last) == empty.GetPixel(x, last))
+                --last;
+            rows += std::to_string(first) + "-" + std::to_string(last) + " ";
+        }
+        return rows;
+    };
+    EXPECT_EQ(bars({0, 0.5, -0.5, 0.015}), "49-49 24-49 49-74 49-49 ");
+    EXPECT_EQ(bars(VoVector<double>(51)).substr(0, 7), "100-99 ") << "too narrow to be seen";
+}
+
 TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
     // Letters are 8 pixels wide with their spacing.
     const auto labels = [&](const VoAxisRenderer& renderer, int width) {
@@ -124,10 +158,11 @@ TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
     EXPECT_EQ(labels(VoAxisRendererVolumedB(0), 300).substr(0, 8), "silence ");
 }
 
-TEST_F(GraphEditor, LeavesNumbersOutThatWouldTouchOthers) {
+TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
     // Below the graph, without its corners.
-    const auto countInkedColumns = [&](const VoString& text) {
-        editor.SetFormatter(VoAxis::kHorizontal, [text](double) { return text; });
+    const auto countInkedColumns = [&](const VoString& format) {
+        editor.SetFormatter(VoAxis::kHorizontal,
+                            [format](double value) { return VoFormat(format, VoRound<int>(value * 9)); });
         editor.Repaint();
         desktop.Settle();
         const VoBitmap band = desktop.TakePicture({110, 107, 170, 119});
@@ -140,6 +175,7 @@ TEST_F(GraphEditor, LeavesNumbersOutThatWouldTouchOthers) {
                 }
         return columns;
     };
-    EXPECT_GT(countInkedColumns("HHH"), 0);
-    EXPECT_EQ(countInkedColumns("HHHHHHHH"), 0) << "the ends alone fill the axis";
+    EXPECT_GT(countInkedColumns("HH{0}"), 0);
+    EXPECT_EQ(countInkedColumns("HH"), 0) << "the same everywhere";
+    EXPECT_EQ(countInkedColumns("HHHHHHH{0}"), 0) << "the ends alone fill the axis";
 }
