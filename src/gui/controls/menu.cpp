@@ -179,9 +179,14 @@ void VoMenu::Open(VoMenu* parent, VoControl* listener, VoPoint place) {
 
 int VoMenu::ShowModal(VoControl* owner) {
     const VoGuiLock lock;
-    if (owner)
+    VoPoint place = GetManager().GetCursorScreenPosition();
+    if (owner) {
         UseStyleOf(*owner);
-    Open(nullptr, nullptr, GetManager().GetCursorScreenPosition());
+        const VoPoint mouse = owner->GetCursorPosition();
+        if (!owner->IsWindow() && !owner->GetOwnRect().Contains(mouse))
+            place = place - mouse + VoPoint{0, owner->GetShownSize().y};
+    }
+    Open(nullptr, nullptr, place);
     VoListBox::ShowModal(owner);
     return chosenCommand_ == -1 ? kCancelled : kChosen;
 }

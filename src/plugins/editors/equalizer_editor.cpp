@@ -67,8 +67,9 @@ VoEqualizerEditor::VoEqualizerEditor(VoEqualizerAudioEffectPlugin& plugin)
         PassOn();
         ShowValues();
     });
-    points_.GetMenuEvent().AddHandler(
-        {this, [this](VoOnItemParams<int>& asked) { ChooseType(static_cast<std::size_t>(asked.item)); }});
+    points_.GetMenuEvent().AddHandler({this, [this](VoOnItemParams<int>& asked) {
+                                           ChooseType(static_cast<std::size_t>(asked.item), GetParent());
+                                       }});
 }
 
 void VoEqualizerEditor::ReadSettings() {
@@ -138,8 +139,8 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
     place(AddSwitch(rows, "enable" + number, VoContentDataRef({.image = VoStdIcon::kEnable}), band.isEnabled,
                     {}, passOn),
           0);
-    VoButton& type =
-        AddButton(rows, "type" + number, VoContentDataRef(), {}, [this, index] { ChooseType(index); });
+    VoButton& type = AddButton(rows, "type" + number, VoContentDataRef(), {},
+                               [this, index] { ChooseType(index, typeButtons_[index]); });
     typeButtons_[index] = &type;
     place(type, 0);
 
@@ -170,8 +171,8 @@ void VoEqualizerEditor::PassOn() {
         GetParent()->Repaint();
 }
 
-void VoEqualizerEditor::ChooseType(std::size_t index) {
-    if (!GetParent())
+void VoEqualizerEditor::ChooseType(std::size_t index, VoControl* owner) {
+    if (!owner)
         return; // closed since the click
     VoMenu menu;
     for (std::size_t type = 0; type < types_.size(); ++type) {
@@ -181,7 +182,7 @@ void VoEqualizerEditor::ChooseType(std::size_t index) {
         menu.AddItem(content, static_cast<int>(type));
     }
     const VoLink<VoEditorPanel> self(this);
-    if (menu.ShowModal(GetParent()) != 1 || !self)
+    if (menu.ShowModal(owner) != 1 || !self)
         return;
     bands_[index].type = static_cast<VoFilterType>(menu.GetChosenCommand());
     ShowSettings();

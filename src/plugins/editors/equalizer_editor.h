@@ -31,7 +31,7 @@ private:
 
     void BuildRows(VoContainer& rows);
     void BuildRow(VoContainer& rows, VoLayout& grid, std::size_t index);
-    void ChooseType(std::size_t index);
+    void ChooseType(std::size_t index, VoControl* owner);
     /// The bands were edited: hands them to the plug-in.
     void PassOn();
 

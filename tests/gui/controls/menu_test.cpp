@@ -1,5 +1,6 @@
 #include "gui/controls/menu.h"
 
+#include "gui/controls/button.h"
 #include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
@@ -53,6 +54,24 @@ TEST_F(MenuTest, AnswersWhatWasChosen) {
     EXPECT_EQ(Run({}), kNothing) << "nobody is there";
     EXPECT_EQ(desktop.GetShownWindows().size(), 1u);
     EXPECT_EQ(desktop.GetActiveWindow(), window.get());
+}
+
+TEST_F(MenuTest, OpensBelowAControlThatIsUsedByKeyboard) {
+    auto& button = window->Add<VoButton>("button");
+    button.SetSize({80, 20});
+    desktop.Settle();
+    const VoRect around = desktop.GetWindowRect(*window);
+    for (const VoPoint mouse :
+         {VoPoint{around.left + 200, around.top + 150}, {around.left + 3, around.top + 4}}) {
+        desktop.MoveMouse(mouse);
+        const bool isOver = button.GetOwnRect().Contains(mouse - VoPoint{around.left, around.top});
+        const VoPoint place = isOver ? mouse : VoPoint{around.left, around.top + 20};
+        const DesktopActions input(desktop, {[&] {
+                                       const VoRect shown = desktop.GetWindowRect(menu);
+                                       EXPECT_EQ(VoPoint(shown.left, shown.top), place);
+                                   }});
+        menu.ShowModal(&button);
+    }
 }
 
 TEST_F(MenuTest, EndsWhenSomethingElseIsClicked) {
