@@ -33,7 +33,7 @@ public:
     VoRect ComputeClientArea(const VoControl& control, const VoRect& rectangle) override;
     VoRect GetClientRect(const VoControl& control, const VoRect& rectangle) override;
     bool IsPointOnControl(const VoControl& control, VoPoint point) override {
-        return control.GetOwnRect().Contains(point);
+        return control.GetVisibleRect().Contains(point);
     }
     bool IsPointOnCaption(const VoControl& control, VoPoint point) override;
     std::vector<VoCaptionPart> GetCaptionParts(const VoControl& control) override;

@@ -29,7 +29,7 @@ public:
     VoRect ComputeClientArea(const VoControl&, const VoRect& rectangle) override { return rectangle; }
     VoRect GetClientRect(const VoControl&, const VoRect& rectangle) override { return rectangle; }
     bool IsPointOnControl(const VoControl& control, VoPoint point) override {
-        return control.GetOwnRect().Contains(point);
+        return control.GetVisibleRect().Contains(point);
     }
     bool IsPointOnCaption(const VoControl&, VoPoint) override { return false; }
     /// Squares over the upper right corner of the control, the last button outermost.

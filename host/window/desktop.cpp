@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "host/window/painter.h"
+#include "host/window/scrolled_column.h"
 
 #include <algorithm>
 
@@ -336,7 +337,11 @@ void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key) {
     if (!active_)
         return;
     const VoRect rectangle = GetWindowRect(*active_);
-    Send(*active_, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .key = key});
+    const VoLink<VoControl> window = active_, old = window->GetFocusedControl();
+    Send(*window, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .key = key});
+    const VoControl* const focused = window ? window->GetFocusedControl() : nullptr;
+    if (focused && old != focused)
+        VoScrollIntoView(*focused, (focused->GetOwnRect() + focused->GetWindowPosition()).GetRows());
 }
 
 void VoHostDesktop::PressKey(std::uint32_t key) {

@@ -32,6 +32,10 @@ public:
 
     /// Null: modal windows are closed at once.
     void SetInput(VoHostInput* input) { input_ = input; }
+    /// Where windows can lie.
+    const VoRect& GetRoom() const { return room_; }
+    void SetRoom(const VoRect& room) { room_ = workArea_ = room; }
+    /// Where menus and dialogs can: on a screen, in what the first window takes of it.
     void SetWorkArea(const VoRect& area) { workArea_ = area; }
     /// Delivers all events, lays out what they ask for, and paints what changed.
     void Settle();
@@ -134,7 +138,8 @@ private:
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;
     VoHostInput* input_ = nullptr;
-    VoRect workArea_{0, 0, 1919, 1079};
+    VoRect room_{0, 0, 1919, 1079};
+    VoRect workArea_ = room_;
     std::vector<std::unique_ptr<Window>> stack_; ///< the lowest first
     VoLink<VoControl> active_;
     VoLink<VoControl> captured_;

@@ -8,16 +8,16 @@
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/grid.h"
-#include "gui/layout/stack.h"
+#include "host/look/style_base.h"
 #include "host/window/parameter_value.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
-    : VoWindow(nullptr, name, name, size), plugin_(plugin), parameters_(Add<VoPanel>("parameters")),
-      takesFirstSize_(size.x <= 1) {
+    : VoWindow(nullptr, name, name, size), plugin_(plugin),
+      column_(static_cast<VoScrolledColumn&>(AddLayout(std::make_unique<VoScrolledColumn>()))),
+      parameters_(Add<VoPanel>("parameters")), takesFirstSize_(size.x <= 1) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;
-    VoLayout& top = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
-    top.Place(parameters_);
+    column_.Place(parameters_);
     parameters_.Hints().ratio.y = 0;
     AddFileButtons();
     AddParameters();
@@ -27,7 +27,7 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
 
 void VoHostPluginWindow::FitEditor() {
     ResetStyleSizes();
-    const VoRect area = VoGetControlScreenWorkArea(this);
+    const VoRect area = VoGetDesktop().GetRoom();
     const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
     const VoPoint place = {std::max(area.left, std::min(window.left, area.right + 1 - window.GetWidth())),
                            std::max(area.top, std::min(window.top, area.bottom + 1 - window.GetHeight()))};
@@ -110,7 +110,7 @@ void VoHostPluginWindow::ShowParameters() {
 void VoHostPluginWindow::OpenEditor() {
     if (!editor_) {
         editor_ = &Add<VoContainer>("editor");
-        SetClientControl(editor_);
+        column_.Place(*editor_);
         plugin_.Call(5, static_cast<VoControl*>(editor_));
     }
     const bool hasPanel = !editor_->GetChildren().empty();

@@ -2,6 +2,7 @@
 
 #include "gui/control/panel.h"
 #include "host/library.h"
+#include "host/window/scrolled_column.h"
 
 class VoLayoutGrid;
 
@@ -20,6 +21,10 @@ public:
     /// The plug-in's parameters have other values.
     void ShowParameters();
 
+    bool OnBorderMouseDown(const VoInputEvent& event) override {
+        return column_.OnUnusedEvent(event) || VoWindow::OnBorderMouseDown(event);
+    }
+
 private:
     /// Gives the plug-in's panel the room that it needs by now.
     void FitEditor();
@@ -29,6 +34,7 @@ private:
     void AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter);
 
     VoHostPlugin& plugin_;
+    VoScrolledColumn& column_;
     VoPanel& parameters_;
     VoContainer* editor_ = nullptr; ///< while the plug-in's panel is open
     bool takesFirstSize_;           ///< that of a new window

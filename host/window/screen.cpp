@@ -92,8 +92,7 @@ VoHostScreen::VoHostScreen(VoHostDesktop& desktop, VoControl& first) : desktop_(
                                SDL_WINDOW_BORDERLESS | SDL_WINDOW_RESIZABLE);
     if (!window_)
         Fail("The screen shows no window");
-    const VoPoint minimal = first.GetMinimalSize();
-    SDL_SetWindowMinimumSize(window_, std::max(minimal.x, 1), std::max(minimal.y, 1));
+    LimitSize();
     SDL_SetWindowHitTest(
         window_,
         [](SDL_Window*, const SDL_Point* point, void* screen) {
@@ -129,8 +128,16 @@ void VoHostScreen::FollowWindow() {
     desktop_.Settle();
 }
 
+/// The contents may have grown since.
+void VoHostScreen::LimitSize() {
+    const VoPoint minimal = first_ ? VoMax(first_->GetMinimalSize(), {1, 1}) : VoPoint{1, 1};
+    if (std::exchange(minimal_, minimal) != minimal)
+        SDL_SetWindowMinimumSize(window_, minimal.x, minimal.y);
+}
+
 /// The system may refuse, so it is asked once.
 void VoHostScreen::AskForPlace() {
+    LimitSize();
     const VoRect wanted = first_ ? desktop_.GetWindowRect(*first_) : area_;
     if (wanted == area_ || wanted == asked_)
         return;

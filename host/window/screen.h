@@ -34,6 +34,7 @@ private:
     /// The desktop's part that is to be seen lies where the system has put the window.
     void FollowWindow();
     void AskForPlace();
+    void LimitSize();
     void Present();
     /// Which part of the window the system may drag, as our own captions and borders say.
     int HitTest(VoPoint point) const;
@@ -42,7 +43,8 @@ private:
     VoLink<VoControl> first_;
     const VoHostVideo video_;
     SDL_Window* window_ = nullptr;
-    VoRect area_;  ///< of the window, on the screen
+    VoRect area_; ///< of the window, on the screen
+    VoPoint minimal_;
     VoRect asked_; ///< where the first of the desktop's windows last wanted to be
     std::chrono::steady_clock::time_point now_ = std::chrono::steady_clock::now();
     VoStdCursor cursor_ = VoStdCursor::kHollow;

@@ -5,6 +5,7 @@
 #include "core/stream/file_stream.h"
 #include "host/window/listing.h"
 #include "host/window/picture_file.h"
+#include "host/window/scrolled_column.h"
 
 #include <charconv>
 #include <chrono>
@@ -214,18 +215,26 @@ void VoHostScript::Move(std::istringstream& arguments) {
         desktop_.MoveMouse({*x, VoReadNumber(words)});
         return;
     }
-    const std::vector<VoHostListed> listed = VoListControls(desktop_);
-    const VoHostListed* const target = VoFindListed(listed, name);
-    if (!target)
-        Fail("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") + ".");
-    const VoRect& r = target->rectangle;
+    const auto find = [&] {
+        const std::vector<VoHostListed> listed = VoListControls(desktop_);
+        const VoHostListed* const target = VoFindListed(listed, name);
+        if (!target)
+            Fail("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") + ".");
+        return *target;
+    };
+    VoHostListed target = find();
+    VoPoint inside = {(target.rectangle.GetWidth() - 1) / 2, (target.rectangle.GetHeight() - 1) / 2};
     words >> std::ws;
-    if (words.eof()) {
-        desktop_.MoveMouse({(r.left + r.right) / 2, (r.top + r.bottom) / 2});
-    } else {
-        const int x = VoReadNumber(words), y = VoReadNumber(words);
-        desktop_.MoveMouse({r.left + x, r.top + y});
+    if (!words.eof()) {
+        inside.x = VoReadNumber(words);
+        inside.y = VoReadNumber(words);
     }
+    // Like a person, it scrolls first to what is out of view.
+    constexpr int kAround = 20;
+    const int row = target.rectangle.top + inside.y - desktop_.GetWindowRect(*target.window).top;
+    if (VoScrollIntoView(*target.control, {row - kAround, row + kAround}))
+        target = find();
+    desktop_.MoveMouse(VoPoint{target.rectangle.left, target.rectangle.top} + inside);
 }
 
 void VoHostScript::Key(std::istringstream& arguments, bool isPress, bool isRelease) {

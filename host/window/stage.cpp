@@ -36,7 +36,7 @@ VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
     if (const std::string* size = line.Find("--size"))
         size_ = ParseSize(*size);
     if (usesScreen) {
-        desktop_.SetWorkArea(VoGetScreenArea());
+        desktop_.SetRoom(VoGetScreenArea());
         return;
     }
     if (!input)

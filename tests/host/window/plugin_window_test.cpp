@@ -1,0 +1,71 @@
+#include "host/window/plugin_window.h"
+
+#include "host/look/host_style.h"
+#include "host/window/script.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The panel of the synthesizer, which is the highest, on a small laptop.
+struct LowScreen : testing::Test {
+    LowScreen() {
+        library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+        desktop.SetRoom({0, 0, 1365, 767});
+        window = std::make_unique<VoHostPluginWindow>(plugin, "window");
+        window->Options().autoSaveState = false;
+        window->OpenEditor();
+        window->Show();
+        desktop.Settle();
+    }
+    void Run(const std::string& lines) {
+        std::istringstream stream(lines);
+        VoHostScript script(desktop, stream, "script");
+        while (script.HandleNext())
+            ;
+        script.ThrowFailure();
+    }
+    /// What the mouse is on.
+    VoString GetNameUnderMouse() {
+        return window->DescendantAt(desktop.GetCursorWindowPosition(*window)).GetName();
+    }
+    int GetTop(const VoString& name) { return window->Find(name)->GetWindowPosition().y; }
+
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    VoHostDesktop& desktop = library.GetWindows().GetDesktop();
+    VoHostPlugin plugin{library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface")};
+    std::unique_ptr<VoHostPluginWindow> window;
+};
+
+} // namespace
+
+TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
+    const VoRect place = desktop.GetWindowRect(*window);
+    EXPECT_EQ(place, (VoRect{place.left, 0, place.right, 767}));
+    const VoString first = window->GetFocusedControl()->GetName(), last = "BandPassoscillator1resonance";
+    const int start = GetTop(first);
+    ASSERT_GT(GetTop(last), 767);
+
+    Run("move BandPassoscillator1resonance\nclick");
+    EXPECT_EQ(GetNameUnderMouse(), last) << "a script scrolls to what it names";
+    EXPECT_LT(GetTop(first), 0);
+    for (int y = 0; y < 30; ++y)
+        EXPECT_EQ(&window->DescendantAt({100, y}), window.get()) << "the caption covers what lies behind it";
+
+    Run("key Tab");
+    EXPECT_EQ(window->GetFocusedControl()->GetName(), first);
+    EXPECT_GT(GetTop(first), 0) << "who goes on by keyboard sees where";
+
+    Run("move ShapeLabel\nwheel -120");
+    EXPECT_LT(GetTop(first), start);
+    Run("key PageDown");
+    EXPECT_LT(GetTop(last), 767);
+    Run("move scroller 5 5\nclick");
+    EXPECT_EQ(GetTop(first), start);
+
+    desktop.SetRoom({0, 0, 1919, 1199});
+    window->ResetStyleSizes();
+    desktop.Settle();
+    EXPECT_FALSE(window->Find("scroller")->IsVisible());
+    EXPECT_LT(GetTop(last), desktop.GetWindowRect(*window).GetHeight());
+}
