@@ -3,25 +3,33 @@
 #include "core/text/translation.h"
 #include "gui/layout/stack.h"
 
+namespace {
+
+constexpr int kPartOfScreen = 4;
+
+}
+
+VoPoint VoGetDialogSize(const VoControl& window, int part) {
+    const VoRect screen = VoGetControlScreenWorkArea(&window);
+    return VoMax({screen.GetWidth() / part, screen.GetHeight() / part},
+                 {window.ScaleWidth(1920 / part), window.ScaleHeight(1080 / part)});
+}
+
 void VoSetUpDialog(VoControl& window) {
-    window.SetSize({VoGetControlScreenWorkArea(&window).GetWidth() / 4, 1});
+    window.SetSize({VoGetDialogSize(window, kPartOfScreen).x, 1});
     window.Options().autoSaveState = false;
     window.Options().autoDetectMinimalSize = false;
     window.AdaptWindowToContent();
 }
 
-int VoDialogText::GetMostWidth() const {
-    return VoGetControlScreenWorkArea(&GetWindow()).GetWidth() / 4;
-}
-
 VoPoint VoDialogText::ComputeMinimalSize() {
     const VoPoint size = VoStatic::ComputeMinimalSize();
-    const int most = GetMostWidth();
+    const int most = VoGetDialogSize(GetWindow(), kPartOfScreen).x;
     return size.x <= most ? size : VoPoint{most, ComputePlasticSize(VoAxis::kHorizontal, most)};
 }
 
 int VoDialogText::ComputePlasticSize(VoAxis axis, int clientExtent) {
-    const int most = GetMostWidth();
+    const int most = VoGetDialogSize(GetWindow(), kPartOfScreen).x;
     return axis == VoAxis::kVertical ? std::min(VoStatic::ComputePlasticSize(axis, clientExtent), most)
                                      : VoStatic::ComputePlasticSize(axis, std::min(clientExtent, most));
 }

@@ -5,6 +5,9 @@
 
 // What dialogs have in common.
 
+/// A part of the screen, and on a small one as much as on one of 1920 x 1080.
+VoPoint VoGetDialogSize(const VoControl& window, int part);
+
 /// The window keeps no state. It is a quarter of the screen wide, and as high as its contents like best.
 void VoSetUpDialog(VoControl& window);
 
@@ -16,9 +19,6 @@ public:
 
     VoPoint ComputeMinimalSize() override;
     int ComputePlasticSize(VoAxis axis, int clientExtent) override;
-
-private:
-    int GetMostWidth() const;
 };
 
 /// Buttons as most dialogs have them.

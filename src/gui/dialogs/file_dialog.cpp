@@ -8,6 +8,7 @@
 #include "gui/controls/edit.h"
 #include "gui/controls/menu.h"
 #include "gui/controls/static_text.h"
+#include "gui/dialogs/dialog_window.h"
 #include "gui/dialogs/file_actions.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/stack.h"
@@ -34,8 +35,7 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
                            const VoFileFilterList& filters, const VoString& rootPath, std::uint8_t flags)
     : VoControl(nullptr, name), filters_(filters) {
     InitializeWindow(nullptr, caption);
-    const VoRect screen = VoGetControlScreenWorkArea(this);
-    SetSize({screen.GetWidth() / 3, screen.GetHeight() / 3});
+    SetSize(VoGetDialogSize(*this, 3));
     Options().saveOnlyAccepted = true;
     SetHelp(VoTranslate(
         "<p><name>File selection window</name> serves to select a file to save data to or load from. You can "

@@ -72,6 +72,7 @@ TEST_F(Dialogs, GrowWithTheirText) {
 }
 
 TEST_F(Dialogs, BreakPathsThatAreWiderThanTheScreen) {
+    desktop.SetWorkArea({0, 0, 399, 99}); // of a small window on a screen
     const VoContentDataRef path({.text = VoString::FromUTF8(std::string(400, 'x'))});
     const VoMessageDialogWindow::Button button{.content = kText};
     VoMessageDialogWindow message(window.get(), "Title", path, VoStdBitmap::kNotice, {&button, 1});
@@ -81,6 +82,7 @@ TEST_F(Dialogs, BreakPathsThatAreWiderThanTheScreen) {
         desktop.Settle();
         const VoPoint info = dialog->Find("Info")->GetSize();
         EXPECT_LT(dialog->GetSize().x, 1920 / 3);
+        EXPECT_GE(dialog->GetSize().x, 1920 / 4);
         EXPECT_GE(info.x / 7 * (info.y / 12), 400) << "all of the text is to be seen";
     }
 }
