@@ -123,13 +123,14 @@ VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
 // Sizes
 
 VoRect VoGraphEditor::GetMargins() const {
-    constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12;
+    constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12, kGap = 3;
     int labels = 0;
     if (GetScale(kY).hasLabels) {
         labels = ScaleWidth(kLabelWidth);
         const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
         for (const double share : {0.0, 0.95, 1.0}) // the longest numbers are near the ends
-            labels = std::max(labels, font.GetTextWidth(Format(kY, GetRange(kY).At(share))));
+            labels =
+                std::max(labels, font.GetTextWidth(Format(kY, GetRange(kY).At(share))) + ScaleWidth(kGap));
     }
     return {labels + ScaleWidth(kEdge), ScaleHeight(kEdge), ScaleWidth(kEdge),
             ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};

@@ -55,6 +55,7 @@ void VoConvolverEditor::ShowWeights() {
 
 void VoGraphicalEqualizerEditor::Build(VoControl& parent) {
     GetCurve().getPointText = VoResponsePointHint;
+    GetCurve().baseline = 1; // what is above gets louder, what is below softer
     VoGraphEditor& editor =
         AddEditor(parent, "frequencyresponse",
                   "<name>Frequency response graph</name> defines how much are certain frequencies "
