@@ -98,7 +98,11 @@ public:
     virtual void LineTo(VoPoint point, VoColor color, VoBlendMode mode) = 0;
     // So do lines between places within pixels, which have a pen of their own.
     virtual void MoveToPrecise(VoPointPrecise point) = 0;
-    virtual void LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) = 0;
+    void LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) {
+        LinesToPrecise({&point, 1}, color, mode);
+    }
+    /// From point to point: a curve.
+    virtual void LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color, VoBlendMode mode) = 0;
 
     virtual void DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) = 0;
     virtual void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) = 0;
@@ -106,7 +110,7 @@ public:
     virtual void FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
                               VoGradientDirection direction, VoBlendMode mode) = 0;
     /// Columns one pixel wide, side by side from `left` on, each from the first colour at its own top to the second one
-    /// at its own bottom: what lies below a curve.
+    /// at its own bottom: what lies below a curve. Both have the same alpha.
     virtual void FillColumns(int left, std::span<const VoRange> columns, VoColor first, VoColor second,
                              VoBlendMode mode) = 0;
     virtual void DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) = 0;

@@ -2,6 +2,7 @@
 
 #include "graphics/font.h"
 #include "graphics/raster/circles.h"
+#include "graphics/raster/columns.h"
 #include "graphics/raster/gradients.h"
 #include "graphics/raster/images.h"
 #include "graphics/raster/lines.h"
@@ -238,14 +239,18 @@ void VoDrawerToVoBitmap::MoveToPrecise(VoPointPrecise point) {
     target_.SetPrecisePen(ToTarget(point));
 }
 
-void VoDrawerToVoBitmap::LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) {
-    point = ToTarget(point);
-    const VoPointPrecise pen = target_.GetPrecisePen();
-    if (std::abs(pen.x - point.x) < 1e-50 && std::abs(pen.y - point.y) < 1e-50)
-        return;
+void VoDrawerToVoBitmap::LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color,
+                                        VoBlendMode mode) {
     Plot(target_, color, mode, [&](auto& plotter) {
-        VoDrawLine(pen, point, plotter);
-        target_.SetPrecisePen(point);
+        VoPointPrecise pen = target_.GetPrecisePen();
+        for (VoPointPrecise point : points) {
+            point = ToTarget(point);
+            if (std::abs(pen.x - point.x) < 1e-50 && std::abs(pen.y - point.y) < 1e-50)
+                continue;
+            VoDrawLine(pen, point, plotter);
+            pen = point;
+        }
+        target_.SetPrecisePen(pen);
     });
 }
 
@@ -269,7 +274,7 @@ void VoDrawerToVoBitmap::FillColumns(int left, std::span<const VoRange> columns,
                                      VoColor second, VoBlendMode mode) {
     const VoPoint corner = ToTarget(VoPoint{left, 0});
     if (mode == VoBlendMode::kAlphablend)
-        VoFillColumns<VoBlendAlphablend>(target_, corner, columns, first, second);
+        VoFillColumns(target_, corner, columns, first, second);
     else
         for (const VoRange& column : columns) {
             FillGradient({left, column.first, left, column.last}, first, second,

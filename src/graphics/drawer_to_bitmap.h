@@ -53,7 +53,7 @@ public:
     void MoveTo(VoPoint point) override;
     void LineTo(VoPoint point, VoColor color, VoBlendMode mode) override;
     void MoveToPrecise(VoPointPrecise point) override;
-    void LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) override;
+    void LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color, VoBlendMode mode) override;
 
     void DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) override;
     void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) override;

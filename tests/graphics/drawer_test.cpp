@@ -336,13 +336,16 @@ TEST(Drawer, SpreadsGradientsOverTheirRectangle) {
 }
 
 TEST(Drawer, FillsColumnsAsGradientsOfTheirOwn) {
-    const VoRange columns[] = {{10, 10},   {3, 30},  {-50, 20}, {20, 10},
-                               {-600, 25}, {5, 600}, {35, 39},  {0, 39}};
-    const VoColor top(0x80ff8000), bottom(0xc0004080);
-    VoBitmap together(12, 40), apart(12, 40);
+    constexpr VoRange kKinds[] = {{10, 10},   {3, 30},  {-50, 20}, {20, 10},
+                                  {-600, 25}, {5, 600}, {35, 39},  {0, 39}};
+    std::vector<VoRange> columns;
+    for (int i = 0; i < 150; ++i) // alone, side by side and with gaps
+        columns.push_back(kKinds[i / (i % 30 + 1) % 8]);
+    const VoColor top(0x80ff8000), bottom(0x80004080);
+    VoBitmap together(150, 40), apart(150, 40);
     for (VoBitmap* bitmap : {&together, &apart}) {
         bitmap->Fill(VoColor(0xff202020));
-        bitmap->SetClipRect({3, 2, 9, 37});
+        bitmap->SetClipRect({3, 2, 145, 37});
     }
     VoDrawerToVoBitmap(together, look).FillColumns(2, columns, top, bottom, Mode::kAlphablend);
     VoDrawerToVoBitmap drawer(apart, look);
@@ -350,7 +353,7 @@ TEST(Drawer, FillsColumnsAsGradientsOfTheirOwn) {
         drawer.FillGradient({2 + i, columns[i].first, 2 + i, columns[i].last}, top, bottom,
                             VoGradientDirection::kVertical, Mode::kAlphablend);
     for (int y = 0; y < 40; ++y)
-        for (int x = 0; x < 12; ++x) {
+        for (int x = 0; x < 150; ++x) {
             const VoColor a = together.GetPixel(x, y), b = apart.GetPixel(x, y);
             EXPECT_NEAR(a.red, b.red, 1) << x << "," << y;
             EXPECT_NEAR(a.blue, b.blue, 1) << x << "," << y;

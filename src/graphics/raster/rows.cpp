@@ -144,6 +144,24 @@ void VoBlendRow<VoBlendCopy>(std::span<VoColor> target, std::span<const VoColor>
             color = VoColor((color.ToARGB() & 0xffffff) | VoScaleAlpha(color.alpha, opacity) << 24);
 }
 
+void VoBlendGradients(std::span<VoColor> target, VoColor first, VoColor last, const std::uint32_t* starts,
+                      const std::uint32_t* steps, std::uint32_t y) {
+    // Blue and red, and green and alpha, stay apart from the first step to the last. Nothing is laid over the alphas,
+    // which keep all of their 256 parts.
+    const std::uint32_t from = first.WithAlpha(0).ToARGB(), to = last.WithAlpha(0).ToARGB();
+    const std::uint16_t alpha = first.alpha, rest = 255 - alpha;
+    TakeRow(target, [=]<class Pixels>(std::size_t i, Pixels under) VO_INLINED {
+        using Lane = Lanes<Pixels>;
+        const Lane step = Repeat((Load<Pixels>(starts + i) + Load<Pixels>(steps + i) * y) >> 16);
+        const auto mix = [&](Lane a, Lane b) VO_INLINED { return ((a * 255 + step * (b - a)) >> 8) * alpha; };
+        const auto f = (Lane)(Pixels{} + from), t = (Lane)(Pixels{} + to);
+        const auto restOfAlpha = (Lane)((Pixels{} + rest) | 256 << 16);
+        const Lane blueAndRed = mix(f & 255, t & 255) + ((Lane)under & 255) * rest;
+        const Lane greenAndAlpha = mix(f >> 8, t >> 8) + ((Lane)under >> 8) * restOfAlpha;
+        return (Pixels)(blueAndRed >> 8) | ((Pixels)greenAndAlpha & 0xff00ff00);
+    });
+}
+
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result) {
     TakeRow(result, [u = under.data(), o = over.data(), w = weights.data()]<class Pixels>(std::size_t i,

@@ -24,6 +24,13 @@ void VoBlendRow(std::span<VoColor> target, std::span<const VoColor> source, std:
 void VoMixRows(std::span<const VoColor> under, std::span<const VoColor> over,
                std::span<const std::uint32_t> weights, std::span<VoColor> result);
 
+/// The way from one colour to another has 256 steps of 65536 places each, of which this is the last.
+constexpr std::int64_t kVoLastGradientPlace = 0xffffff;
+/// Blends into each pixel of a row a colour between two of the same alpha: that at `start` + `y` x `step`, which are
+/// its own, wrap around, and lie on the way.
+void VoBlendGradients(std::span<VoColor> target, VoColor first, VoColor last, const std::uint32_t* starts,
+                      const std::uint32_t* steps, std::uint32_t y);
+
 /// Blends one colour into a row through a row of a mask, which has the same length.
 template <class Blend>
 void VoBlendMask(std::span<VoColor> target, std::span<const VoAlphaMask::Pixel> mask, VoColor color) {

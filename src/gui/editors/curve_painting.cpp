@@ -33,12 +33,15 @@ void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
                  std::span<const VoPointPrecise> corners, VoColor color) {
     if (rows.empty())
         return;
-    drawer.MoveToPrecise({static_cast<double>(left), rows[0]});
+    VoVector<VoPointPrecise> points;
+    points.reserve(rows.size() + corners.size());
     auto corner = std::ranges::lower_bound(corners, static_cast<double>(left), {}, &VoPointPrecise::x);
-    for (const double row : rows.subspan(1)) {
-        ++left;
+    for (const double row : rows) {
         for (; corner != corners.end() && corner->x < left; ++corner)
-            drawer.LineToPrecise(*corner, color, VoBlendMode::kAlphablend);
-        drawer.LineToPrecise({static_cast<double>(left), row}, color, VoBlendMode::kAlphablend);
+            points.push_back(*corner);
+        points.push_back({static_cast<double>(left), row});
+        ++left;
     }
+    drawer.MoveToPrecise(points.front());
+    drawer.LinesToPrecise(points, color, VoBlendMode::kAlphablend);
 }
