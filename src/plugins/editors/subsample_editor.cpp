@@ -78,7 +78,9 @@ void VoSubSampleEditor::Build(VoControl& parent) {
         random, "randomize", MakeLabel("Randomize"),
         VoTranslate("<name>Randomize button</name> configures random settings, hence a different sound."),
         [this] { Randomize(); });
-    randomize.Hints().ratio.x = 0;
+    randomize.Hints().ratio = {0, 0};
+    randomize.Hints().alignment = VoAlignment::kLeftTop; // beside the caption
+    randomize.Hints().border.y = 5;
     row.Place(randomize);
     auto& randomization = random.Add<VoPanel>("randomizationpanel", false);
     BuildRandomization(randomization);
