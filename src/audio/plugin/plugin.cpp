@@ -159,7 +159,9 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     default:
         break;
     }
-    const bool bringsSettings = command == 12 || command == 13 || command == 20;
+    // A code beside changed parameters may ask for more than them.
+    const bool bringsSettings =
+        command == 12 || command == 13 || command == 20 || (command == 4 && args && args->GetInteger(0) != 0);
     std::intptr_t result = 0;
     {
         const EditScope scope(*this);

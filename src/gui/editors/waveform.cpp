@@ -38,11 +38,13 @@ void Join(VoWaveformPeaks::Peak& peak, const VoWaveformPeaks::Peak& other) {
 /// Turns the two axes of a waveform into pixels of its picture.
 class Canvas {
 public:
-    Canvas(VoBitmap& picture, const VoWaveformView& view)
+    /// `share` of the time is drawn on.
+    Canvas(VoBitmap& picture, const VoWaveformView& view, double share)
         : picture_(picture), view_(view),
+          timeLength_(VoTruncate<int>((view.isRotated ? picture.GetHeight() : picture.GetWidth()) * share)),
           scale_((view.isRotated ? picture.GetWidth() : picture.GetHeight()) / (view.high - view.low)) {}
 
-    int GetTimeLength() const { return view_.isRotated ? picture_.GetHeight() : picture_.GetWidth(); }
+    int GetTimeLength() const { return timeLength_; }
     int GetAmplitudeLength() const { return view_.isRotated ? picture_.GetWidth() : picture_.GetHeight(); }
     int ToPixel(double amplitude) const {
         constexpr double kFarthest = 1 << 16;
@@ -69,6 +71,7 @@ private:
 
     VoBitmap& picture_;
     const VoWaveformView& view_;
+    int timeLength_;
     double scale_;
 };
 
@@ -133,9 +136,9 @@ void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks,
     const int last = std::min(view.lastFrame, sound.GetLength() - 1),
               first = std::clamp(view.firstFrame, 0, std::max(last, 0));
     const int count = last - first + 1;
-    if (count < 1)
+    if (count < 1 || view.firstFrame > last)
         return;
-    Canvas canvas(picture, view);
+    Canvas canvas(picture, view, static_cast<double>(count) / std::max(count, view.lastFrame - first));
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
         const VoColor color = sound.GetChannelCount() == 1 ? view.single.WithAlpha(kTraceOpacity)
                               : channel % 2 == 0           ? view.blue
@@ -150,8 +153,10 @@ void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks,
     picture.Soften(0.2F);
 }
 
-void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor) {
+void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor,
+                                 double seconds) {
     sound_ = std::move(sound);
+    seconds_ = seconds;
     peaks_ = sound_ && sound_->GetLength() > 0 ? std::make_unique<VoWaveformPeaks>(*sound_) : nullptr;
     picture_.Release();
     if (editor) {
@@ -170,10 +175,10 @@ void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
     const VoSpan& amplitude = editor.GetVisible(isRotated_ ? VoAxis::kHorizontal : VoAxis::kVertical);
     picture_.Resize(area.GetWidth(), area.GetHeight(), true);
     picture_.Fill(VoColor(0x00ffffff));
-    const double frames = sound_->GetLength();
+    const double frames = std::max<double>(sound_->GetLength(), seconds_ * sound_->GetSampleRate());
     VoRenderWaveform(*sound_, *peaks_,
-                     {.firstFrame = static_cast<int>(time.first * frames),
-                      .lastFrame = static_cast<int>(time.last * frames),
+                     {.firstFrame = VoTruncate<int>(time.first * frames),
+                      .lastFrame = VoTruncate<int>(time.last * frames),
                       .low = amplitude.first * 2 - 1,
                       .high = amplitude.last * 2 - 1,
                       .isRotated = isRotated_,

@@ -26,8 +26,8 @@ private:
     int blocks_;
 };
 
-/// Draws the frames from a first to a last one, so that amplitudes from `low` to `high` fill the picture. Even
-/// channels are blue, odd ones red, a single one black.
+/// Draws the frames from a first to a last one, so that amplitudes from `low` to `high` fill the picture. It stays
+/// empty where the last one lies beyond the recording. Even channels are blue, odd ones red, a single one black.
 struct VoWaveformView {
     int firstFrame = 0;
     int lastFrame = 0;
@@ -47,8 +47,8 @@ public:
     VoAudioImageGraph() { takesInput = false; }
 
     /// Null shows nothing. The recording doesn't change any more. The editor is the open one that shows the
-    /// graph, if there is one.
-    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor);
+    /// graph, if there is one. Its time axis is as long as the recording, or longer: so many seconds.
+    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double seconds = 0);
     /// Time on the vertical axis.
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }
 
@@ -58,6 +58,7 @@ public:
 private:
     std::shared_ptr<const VoSampleBuffer> sound_;
     std::unique_ptr<VoWaveformPeaks> peaks_;
+    double seconds_ = 0;
     VoBitmap picture_;
     bool isRotated_ = false;
 };

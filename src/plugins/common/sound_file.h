@@ -7,4 +7,6 @@ struct VoSoundFile {
     VoString subPath; ///< its folder within that of its kind
     VoString name;
     bool isCustom = false; ///< in the user's own folder, which only samples have
+
+    friend bool operator==(const VoSoundFile&, const VoSoundFile&) = default;
 };

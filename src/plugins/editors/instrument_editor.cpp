@@ -39,7 +39,7 @@ VoFileSelector& VoInstrumentEditor::AddSelector(VoControl& parent, const VoStrin
     Connect(selector.GetChangeEvent(), [this] { PlaySelectedFile(); });
     // In place of a missing file, the list shows another one as selected: a click on it chooses it.
     Connect(selector.GetListClickEvent(), [this] {
-        if (!sound_)
+        if (!sound_ && !ShowsFile())
             PlaySelectedFile();
     });
     return selector;
@@ -94,7 +94,7 @@ void VoInstrumentEditor::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentEditor::ShowSettings() {
     if (selector_ && !ShowsFile())
         selector_->SetPath(file_.subPath, file_.name);
-    waveform_.SetSound(sound_, waveformEditor_);
+    waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_)
         ShowRanges(*volumeEditor_, 1);
 }

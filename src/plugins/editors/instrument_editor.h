@@ -39,8 +39,8 @@ protected:
     /// Hands a curve that a person has drawn to the plug-in, by `take`.
     void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);
 
-    /// Seconds of the sound.
-    double GetSoundLength() const;
+    /// Seconds of the sound, of which a part may be shown.
+    virtual double GetSoundLength() const;
     /// Seconds that a note lasts, over which the volume is drawn.
     virtual double GetNoteLength() const { return GetSoundLength(); }
 

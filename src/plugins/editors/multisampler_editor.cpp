@@ -21,8 +21,16 @@ VoMultiSamplerEditor::VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plug
 void VoMultiSamplerEditor::ReadSettings() {
     VoInstrumentEditor::ReadSettings();
     velocity_.SetData(plugin_.GetVelocity());
-    multisample_ = plugin_.GetMultiSample();
     mix_ = plugin_.GetMix();
+    length_ = 0;
+    groups_.clear();
+    recorded_.clear();
+    if (const auto& multisample = plugin_.GetMultiSample()) {
+        length_ = static_cast<double>(multisample->GetLength()) / multisample->GetSampleRate();
+        groups_ = multisample->GetGroups();
+        if (multisample->GetTracks().size() > 1)
+            recorded_ = multisample->GetTracks();
+    }
 }
 
 void VoMultiSamplerEditor::Build(VoControl& parent) {
@@ -41,18 +49,18 @@ void VoMultiSamplerEditor::Build(VoControl& parent) {
                          kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
                          VoTranslate("<name>File selector</name> provides source multisample selection.")));
     constexpr int kHeight = 130;
-    placeRow(AddVolumeEditor(column, "Envelope", kHeight));
+    grid.Place(AddVolumeEditor(column, "Envelope", kHeight));
     auto& velocity = AddGraphEditor(
         column, "Velocity", "Velocity layer mapping",
         "<name>Velocity graph</name> defines mapping of velocities to integrated layers.", kHeight);
     velocity.AddGraph(layers_);
     velocity.AddGraph(velocity_);
-    placeRow(velocity);
+    grid.Place(velocity);
     for (std::size_t track = 0; track < tracks_.size(); ++track) {
         BuildTrack(column, track);
         grid.Place(*tracks_[track]);
     }
-    shownTracks_ = GetShownTracks().size(); // the host fits its window to a new panel by itself
+    shownTracks_ = recorded_.size(); // the host fits its window to a new panel by itself
     PlayFirstFile();
 }
 
@@ -78,13 +86,14 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     solo.SetSwitchedValue(static_cast<int>(track));
     row.Place(solo);
     for (const auto& button : panel.GetChildren())
-        button->Hints().ratio.x = 0;
+        button->Hints().ratio = {0, 0};
     const auto labelOf = [](const char* text) {
         return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
     };
     AddTracker(panel, labelOf("Panorama"), "pan", VoBindValue(VoValuePan(), mix.pan),
                VoTranslate("<name>Panorama</name> defines panorama of the track and applies to all samples."),
-               edit);
+               edit)
+        .SetMinimalClientSize({92, 0}); // "center" stands beside the middle
     AddTracker(panel, labelOf("Volume"), "volume", VoBindValue(VoValueVolume(), mix.volume),
                VoTranslate("<name>Volume</name> defines volume of the track and applies to all samples."),
                edit);
@@ -96,45 +105,38 @@ void VoMultiSamplerEditor::ShowSettings() {
     ShowTracks();
 }
 
-std::span<const VoMultiSample::Track> VoMultiSamplerEditor::GetShownTracks() const {
-    if (!multisample_ || multisample_->GetTracks().size() == 1)
-        return {};
-    return multisample_->GetTracks();
-}
-
 void VoMultiSamplerEditor::ShowTracks() {
     if (!GetParent())
         return;
-    const std::span<const VoMultiSample::Track> tracks = GetShownTracks();
-    if (std::exchange(shownTracks_, tracks.size()) != tracks.size()) {
-        const VoPlugin::EditScope edit(plugin_);
-        plugin_.NotifyHost(kVoEditorChanged);
-    }
     for (std::size_t i = 0; i < tracks_.size(); ++i) {
         VoPanel& panel = *tracks_[i];
-        panel.SetVisible(i < tracks.size());
+        panel.SetVisible(i < recorded_.size());
         if (!panel.IsVisible())
             continue;
-        const VoMultiSample::Track& track = tracks[i];
-        panel.SetCaption(VoFormat("{0} ({1})", track.name, VoVolumeText(track.volume)),
-                         VoCaptionType::kSmall);
-        panel.AdaptSize();
+        const VoMultiSample::Track& track = recorded_[i];
+        constexpr int kMostLetters = 40; // a window is as wide as its captions
+        const VoString name = track.name.GetLength() > kMostLetters
+                                  ? track.name.Substring(0, kMostLetters) + "..."
+                                  : track.name;
+        panel.SetCaption(VoFormat("{0} ({1})", name, VoVolumeText(track.volume)), VoCaptionType::kSmall);
         panel.SetHelp(VoFormat(VoTranslate("<name>{0} panel</name> provides settings for the sample track."),
                                VoQuoteInMarkup(track.name)));
         constexpr std::size_t kButtons = 2;
         for (std::size_t child = kButtons; child < panel.GetChildren().size(); ++child)
             panel.GetChildren()[child]->SetEnabled(mix_.IsAudible(static_cast<int>(i)));
     }
+    if (std::exchange(shownTracks_, recorded_.size()) != recorded_.size()) {
+        const VoPlugin::EditScope edit(plugin_);
+        plugin_.NotifyHost(kVoEditorChanged);
+    }
 }
 
 void VoMultiSamplerEditor::Layers::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    if (!panel_.multisample_)
-        return;
     const VoGraphAxis axis = editor.GetAxis(VoAxis::kVertical);
     const VoRect& area = editor.GetGraphArea();
     const VoScopedClipRect clip(drawer, area, true);
     const VoColor shade = GetColor(drawer);
-    const auto& groups = panel_.multisample_->GetGroups();
+    const auto& groups = panel_.groups_;
     for (std::size_t i = 1; i < groups.size(); i += 2)
         drawer.FillRectangle(
             {area.left, axis.ToWholePixel(groups[i].rms), area.right, axis.ToWholePixel(groups[i - 1].rms)},

@@ -12,6 +12,7 @@ protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
+    double GetSoundLength() const override { return length_; }
 
 private:
     /// Shades every other loudness of the recordings, so that one sees which of them a velocity plays.
@@ -29,13 +30,13 @@ private:
     };
 
     void BuildTrack(VoControl& parent, std::size_t track);
-    /// Those that can be mixed: a single one has no panel.
-    std::span<const VoMultiSample::Track> GetShownTracks() const;
     void ShowTracks();
 
     VoMultiSamplerAudioStreamPlugin& plugin_;
     // Copies.
-    std::shared_ptr<VoMultiSample> multisample_;
+    double length_ = 0; ///< seconds of the longest recording
+    std::vector<VoMultiSample::Group> groups_;
+    std::vector<VoMultiSample::Track> recorded_; ///< tracks to mix: none when there is a single one
     VoTrackMix mix_;
 
     VoEnvelopeGraph velocity_;

@@ -79,7 +79,7 @@ TEST(Waveform, ShowsAnyView) {
     EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 500, .lastFrame = 1000}, {100, 101}), 0), "25-25")
         << "no stroke at the edge";
     EXPECT_EQ(GetTrace(Render(*sound, {.lastFrame = 1000}, {100, 101}), 0), "25-50") << "out of silence";
-    EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 5000, .lastFrame = 9000}, {100, 101}), 50), "25-25")
+    EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 5000, .lastFrame = 9000}, {100, 101}), 50), "-1--1")
         << "behind the end";
     EXPECT_EQ(
         GetTrace(Render(*sound, {.firstFrame = 2, .lastFrame = 9, .low = 0.5 - 1e-8, .high = 0.5 + 1e-8},
@@ -102,6 +102,15 @@ TEST(Waveform, ChannelsHaveColors) {
                {.lastFrame = 999}, {100, 101});
     EXPECT_GT(picture.GetPixel(50, 25).blue, picture.GetPixel(50, 25).red);
     EXPECT_LT(picture.GetPixel(50, 75).blue, picture.GetPixel(50, 75).red);
+}
+
+TEST(Waveform, EndsWhereTheRecordingDoes) {
+    for (const int frames : {20, 2000}) { // frame by frame, and peaks
+        const auto sound = MakeSound(1, frames, [](int, int) { return 1.0; });
+        const VoBitmap picture = Render(*sound, {.lastFrame = 2 * frames}, {100, 101});
+        EXPECT_NE(GetTrace(picture, 48), "-1--1");
+        EXPECT_EQ(GetTrace(picture, 52), "-1--1");
+    }
 }
 
 class AudioImageGraph : public GuiTest {};

@@ -30,6 +30,9 @@ struct MultiSamplerEditor : Kit, PanelTest {
         note.rate = 1000;
         return VoPlayNote(plugin, note).value().sound[0][0] * 127;
     }
+    void Write(const std::string& name, const MultiSampleFile& file) {
+        folder.AddFile("MultiSamples/" + name + ".kdMultiSample", ContentOf(*file.Make()));
+    }
     void LoadKit(const std::string& attributes = "") {
         Load(R"(<settings subpath="Drums" filename="kit.kdMultiSample" )" + attributes + "/>");
     }
@@ -87,4 +90,52 @@ TEST_F(MultiSamplerEditor, MixesTracksByHand) {
     LoadKit(R"(solo="1" volume2="0")");
     EXPECT_EQ(Get("panel2").Find("volume")->GetShownText(), VoString("silence"));
     EXPECT_FALSE(Get("panel2").Find("volume")->IsEnabled());
+}
+
+TEST_F(MultiSamplerEditor, FollowsAFileThatTheHostHasReadAgain) {
+    LoadKit();
+    MultiSampleFile file(2);
+    file.index.GetSubItems()[1]->SetAttribute("name", VoString::FromUTF8(std::string(1000, 'W')));
+    file.AddSample(1, 2000, 10);
+    file.AddSample(2, 500, 20);
+    Write("Drums/kit", file);
+    const int width = window.GetShownSize().x;
+    plugin.Call(4, 1);
+    desktop.Settle();
+    EXPECT_FALSE(Get("panel2").IsVisible());
+    EXPECT_EQ(window.GetShownSize().x, width) << "a long name is cut";
+    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 2)
+        << "a note is as long as the longest recording";
+
+    Click(GetPlace(*Get("panel0").Find("enabling")));
+    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
+}
+
+TEST_F(MultiSamplerEditor, OpensForDamagedFiles) {
+    MultiSampleFile file(2);
+    file.AddSample(1, 1000, 10);
+    file.AddSample(1, 1000, 10).GetSubItems()[1]->SetInteger("filestart", 1000000);
+    Write("Drums/kit", file);
+    LoadKit();
+    EXPECT_TRUE(Get("panel1").IsVisible()) << "the other recording plays";
+    EXPECT_GT(GetLevel(), 0);
+    window.CloseEditor();
+    window.OpenEditor();
+    desktop.Settle();
+    EXPECT_TRUE(Get("Envelope").IsEnabled());
+
+    folder.AddFile("MultiSamples/broken.kdMultiSample", "nonsense");
+    Load("<settings/>");
+    window.CloseEditor();
+    plugin.TakeNotifications();
+    window.OpenEditor();
+    desktop.Settle();
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("broken.kdMultiSample"));
+    EXPECT_FALSE(Get("Envelope").IsEnabled());
+    Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"));
+    plugin.TakeNotifications();
+    Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged}) << "told once";
 }

@@ -202,6 +202,8 @@ TEST_F(MultiSampler, KeepsTheMixOfAMissingFile) {
     EXPECT_EQ(Save(plugin), mixed) << "the file went while it was in use";
 
     std::filesystem::rename(folder / "gone", folder / "MultiSamples");
+    plugin.Call(4, 1);
+    EXPECT_EQ(Save(plugin), mixed) << "it is back";
     plugin.Call(12, &settings);
     EXPECT_EQ(Save(plugin), mixed);
     plugin.Call(4, 1);

@@ -92,11 +92,15 @@ void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
 
 void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
     NotifyHost(kVoSettingsChanged);
-    missingMix_ = DescribeMix();
+    const bool isSame = file == file_;
+    const bool wasMissing = isSame && !multisample_;
+    missingMix_ = isSame ? DescribeMix() : VoTrackMixSettings();
     file_ = file;
     const std::shared_ptr<VoMultiSample> multisample = Reload();
     if (multisample) {
-        const VoTrackMix mix = MakeMix(*multisample);
+        VoTrackMix mix = MakeMix(*multisample, wasMissing ? missingMix_ : VoTrackMixSettings());
+        if (wasMissing)
+            mix.solo = mix_.solo;
         const VoScopedLock lock(GetLock());
         multisample_ = multisample;
         mix_ = mix;
@@ -111,7 +115,10 @@ void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
 std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDisplaySound() const {
     if (!multisample_)
         return nullptr;
-    return {multisample_, &multisample_->LoadDisplaySound()};
+    // A copy, since a file is read anew only when nobody holds what it was. What can't be read may still play.
+    return VoGuarded("GetDisplaySound", std::make_shared<const VoSampleBuffer>(), [this] {
+        return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound());
+    });
 }
 
 void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {

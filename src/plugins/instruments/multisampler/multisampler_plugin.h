@@ -12,7 +12,7 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Mixes the tracks as the file says.
+    /// Mixes the tracks as the file says, or as they were set before the file went missing.
     void SetFile(const VoSoundFile& file) override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
 
