@@ -15,7 +15,7 @@ VoStaticAxis::VoStaticAxis(VoControl* parent, const VoString& name,
 }
 
 void VoStaticAxis::PaintContent(VoDrawer& drawer) const {
-    constexpr int kGap = 10, kTick = 2;
+    const int gap = ScaleWidth(10), length = ScaleWidth(2);
     const VoRect area = GetOwnRect();
     if (!renderer_)
         return;
@@ -23,10 +23,10 @@ void VoStaticAxis::PaintContent(VoDrawer& drawer) const {
     // Ticks hang from the top or stand at the right, unless they are on the far side.
     const bool isFirst = (axis == VoAxis::kHorizontal) != isFarSide_;
     const VoRange across = VoAlong(area, VoAcross(axis));
-    const VoRange tick = isFirst ? VoRange{across.first, across.first + kTick - 1}
-                                 : VoRange{across.last - kTick + 1, across.last};
+    const VoRange tick = isFirst ? VoRange{across.first, across.first + length - 1}
+                                 : VoRange{across.last - length + 1, across.last};
     const VoColor shape = drawer.GetStyleValue(VoStdColor::kShape);
-    for (const VoPlacedAxisMark& mark : renderer_->Layout(drawer, area, axis, kGap)) {
+    for (const VoPlacedAxisMark& mark : renderer_->Layout(drawer, area, axis, gap)) {
         drawer.FillRectangle(VoMakeRect(axis, {mark.pixel, mark.pixel}, tick),
                              shape.WithAlpha(VoScaleAlpha(shape.alpha, 128)), VoBlendMode::kAlphablend);
         VoContentDataRef label = mark.mark->label;
