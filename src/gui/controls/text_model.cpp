@@ -1,5 +1,17 @@
 #include "gui/controls/text_model.h"
 
+namespace {
+
+// Characters beyond the first 65,536 take two places, which nobody parts.
+bool IsFirstHalf(char16_t unit) {
+    return (unit & 0xFC00) == 0xD800;
+}
+bool IsSecondHalf(char16_t unit) {
+    return (unit & 0xFC00) == 0xDC00;
+}
+
+} // namespace
+
 void VoTextModel::SetText(const VoString& text) {
     text_ = text;
     MoveCursor(cursor_, false);
@@ -13,14 +25,22 @@ void VoTextModel::SetMaxLength(int length) {
 
 // Selection
 
+/// The nearest place between characters, in the direction in which the caret moves.
+int VoTextModel::FindPlace(int index) const {
+    const int place = std::clamp(index, 0, GetLength());
+    const bool isInside =
+        place > 0 && place < GetLength() && IsFirstHalf(text_[place - 1]) && IsSecondHalf(text_[place]);
+    return !isInside ? place : place < cursor_ ? place - 1 : place + 1;
+}
+
 void VoTextModel::SetCursor(int index) {
-    cursor_ = std::clamp(index, 0, GetLength());
+    cursor_ = FindPlace(index);
     if (selectionAnchor_ == selectionEnd_)
         selectionAnchor_ = selectionEnd_ = cursor_;
 }
 
 void VoTextModel::MoveCursor(int index, bool isSelecting) {
-    cursor_ = selectionEnd_ = std::clamp(index, 0, GetLength());
+    cursor_ = selectionEnd_ = FindPlace(index);
     if (!isSelecting)
         selectionAnchor_ = cursor_;
 }
@@ -79,8 +99,11 @@ void VoTextModel::Insert(const VoString& text) {
 }
 
 bool VoTextModel::Type(char16_t character) {
+    // A second half comes alone when there was no room for both.
+    const bool isHalf = IsSecondHalf(character) && (cursor_ == 0 || !IsFirstHalf(text_[cursor_ - 1]));
     // The selection counts, although it makes room.
-    if (GetLength() >= maxLength_ || character < u' ' || !filter_(character))
+    const int length = GetLength() + IsFirstHalf(character);
+    if (length >= maxLength_ || isHalf || character < u' ' || !filter_(character))
         return false;
     Insert(VoString::FromChar(character));
     return true;
@@ -96,15 +119,16 @@ bool VoTextModel::Paste(const VoString& text) {
 void VoTextModel::DeleteBackwards() {
     if (DeleteSelection())
         return;
-    if (cursor_ > 0)
-        text_.Remove(cursor_ - 1, 1);
-    MoveCursor(cursor_ - 1, false);
+    const int end = cursor_;
+    MoveCursor(end - 1, false);
+    text_.Remove(cursor_, end - cursor_);
 }
 
 void VoTextModel::DeleteForwards() {
     if (DeleteSelection())
         return;
-    if (cursor_ < GetLength())
-        text_.Remove(cursor_, 1);
-    MoveCursor(cursor_, false);
+    const int first = cursor_;
+    MoveCursor(first + 1, false);
+    text_.Remove(first, cursor_ - first);
+    MoveCursor(first, false);
 }

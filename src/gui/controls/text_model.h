@@ -46,6 +46,7 @@ public:
     void DeleteForwards();
 
 private:
+    int FindPlace(int index) const;
     /// False when nothing was selected.
     bool DeleteSelection();
 

@@ -36,6 +36,27 @@ TEST(TextModel, SelectsFromWhereTheCaretStood) {
     EXPECT_TRUE(model.GetSelection().IsEmpty());
 }
 
+TEST(TextModel, NeverPartsTheHalvesOfOneCharacter) {
+    VoTextModel model(VoString::FromUTF8("a😀b"));
+    const auto move = [&model](int step, bool isSelecting) {
+        model.MoveCursor(model.GetCursor() + step, isSelecting);
+        return model.GetCursor();
+    };
+    EXPECT_EQ(move(1, false), 1);
+    EXPECT_EQ(move(1, true), 3);
+    EXPECT_EQ(model.GetSelectedText().ToUTF8(), "😀");
+    EXPECT_EQ(move(-1, false), 1);
+    model.DeleteForwards();
+    EXPECT_EQ(model.GetText(), "ab");
+
+    model.SetMaxLength(4);
+    for (const char16_t unit : {u'\xD83D', u'\xDE00', u'\xD83D', u'\xDE00'})
+        model.Type(unit);
+    EXPECT_EQ(model.GetText().ToUTF8(), "a😀b");
+    model.DeleteBackwards();
+    EXPECT_EQ(model.GetText(), "ab");
+}
+
 TEST(TextModel, SelectsWords) {
     struct Case {
         int index;
