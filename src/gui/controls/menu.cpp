@@ -62,6 +62,7 @@ void VoMenuItem::SetSubmenu(std::unique_ptr<VoMenu> submenu) {
 VoMenu::VoMenu(VoControl* owner, const VoString& name) : VoListBox(nullptr, name) {
     ListOptions().selectsOnMove = true;
     ListOptions().skipsDisabled = true;
+    ListOptions().minimalRowCount = 1;
     GetScrollBar().SetVisible(false);
     SetControlType(VoControlType::kMenu);
     InitializeWindow(owner, {});
@@ -269,6 +270,16 @@ bool VoMenu::IsInChain(const VoControl* window) {
     return false;
 }
 
+/// The button that opened a menu of a bar may be held until it lies on an item.
+bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kMove)
+        isReachedByDrag_ =
+            GetRoot().listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);
+    else if (event.kind == VoInputKind::kRelease && std::exchange(isReachedByDrag_, false))
+        return OnInputEvent(event);
+    return VoListBox::PreviewEvent(child, event);
+}
+
 bool VoMenu::OnInputEvent(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
         !GetRoot().listener_ && !IsInChain(event.other)) {
@@ -300,8 +311,8 @@ void VoMenu::PressKey(const VoInputEvent& event) {
     } else if (event.key == kVoKeyRight && GetSubmenuOf(GetSelected())) {
         OpenSubmenu(GetSelected());
         GetOpenSubmenu()->ActivateWindow();
-    } else if (listener_) {
-        ForwardEvent(*listener_, event); // the next menu of a bar
+    } else if (VoControl* const bar = GetRoot().listener_) {
+        ForwardEvent(*bar, event); // the next menu
     }
 }
 

@@ -67,6 +67,7 @@ public:
     VoVector<VoControlRow> GetRows() const override;
     VoPoint ComputeMinimalSize() override;
     void AdaptSize() override;
+    bool PreviewEvent(VoControl* child, const VoInputEvent& event) override;
     bool OnInputEvent(const VoInputEvent& event) override;
     VoCursor GetCursor(VoPoint point) const override;
 
@@ -92,7 +93,8 @@ private:
     bool IsInChain(const VoControl* window);
     void PressKey(const VoInputEvent& event);
 
-    bool hasSubmenus_ = false; ///< when it was measured
+    bool hasSubmenus_ = false;     ///< when it was measured
+    bool isReachedByDrag_ = false; ///< with a button that was pressed elsewhere
     VoLink<VoMenuItem> chosenItem_;
     int chosenCommand_ = -1;
     VoLink<VoMenu> submenu_; ///< the last one that was opened

@@ -151,6 +151,8 @@ void VoMenuBar::OpenMenu(int index) {
         return;
     const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(GetWindow());
     const VoPoint below = {GetItemRect(index).left, GetShownSize().y};
+    if (HasMouseCapture())
+        ReleaseMouseCapture(); // the menu is where a held button goes on to
     menu->ShowFor(*this, VoPoint{window.left, window.top} + GetWindowPosition() + below);
 }
 

@@ -80,6 +80,18 @@ TEST_F(MenuBarTest, OpensMenusBelowItsEntries) {
     EXPECT_EQ(CountWindows(), 1u);
 }
 
+TEST_F(MenuBarTest, ChoosesWhereAHeldButtonIsReleased) {
+    Move(kFile);
+    desktop.PressButton(VoClick::kLeft);
+    Move({70, bar().GetShownSize().y + 5}); // below another entry, beside the menu
+    EXPECT_TRUE(MenuOf(0).IsWindowVisible());
+    Move({10, bar().GetShownSize().y + 5});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(chosen, (std::vector{1}));
+    EXPECT_EQ(CountWindows(), 1u);
+}
+
 TEST_F(MenuBarTest, WorksByKeys) {
     bar().SetFocus();
     EXPECT_EQ(bar().GetSelected(), 0);
@@ -101,8 +113,12 @@ TEST_F(MenuBarTest, WorksByKeys) {
     Press(kVoKeyEnter);
     EXPECT_EQ(chosen, (std::vector{2}));
 
+    bar().SelectItem(0);
+    Press(kVoKeyEnter);
+    Press(kVoKeyDown);
     Press(kVoKeyRight);
     Press(kVoKeyRight);
+    EXPECT_EQ(bar().GetSelected(), 1) << "from a submenu to the next entry";
     Press(kVoKeyEnter);
     EXPECT_EQ(chosen, (std::vector{2, -1})) << "an entry without a menu is a command";
 }
