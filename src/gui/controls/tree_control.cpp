@@ -7,7 +7,9 @@
 
 VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize, VoStyle& style) {
     const int indent = style.ScaleWidth(14), expanderSize = style.ScaleWidth(9);
-    const int left = row.left + style.ScaleWidth(2) + column * indent;
+    // Clear of what marks the selected row at its edge, as in lists.
+    const int left =
+        row.left + style.ScaleWidth(2) + style.GetMetric(VoStyleMetric::kContentSpaceX) + column * indent;
 
     VoTreeRowLayout parts;
     parts.expanderColumns = {left - indent, left};
