@@ -20,5 +20,9 @@ VoModule* VoHostWindows::GetApplicationModule() {
 
 void VoHostWindows::ShowHelp(VoControl& control) {
     help_.reset();
-    help_ = VoHostHelpWindow::Open(control);
+    // With the mouse elsewhere, somebody uses the keys and asks about what they go to.
+    VoControl* const focused = control.GetFocusedControl();
+    const bool isByKeys =
+        control.IsWindow() && focused && !control.GetOwnRect().Contains(control.GetCursorPosition());
+    help_ = VoHostHelpWindow::Open(isByKeys ? *focused : control);
 }

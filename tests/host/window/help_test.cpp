@@ -42,6 +42,14 @@ TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
     desktop.Settle();
     EXPECT_EQ(desktop.GetShownWindows().back(), window.get());
 
+    // By keys alone it is about the control that has the focus.
+    desktop.MoveMouse({-1, -1});
+    tracker.SetFocus();
+    desktop.PressKey(kVoKeyF1);
+    desktop.Settle();
+    EXPECT_EQ(desktop.GetShownWindows().back()->GetChildren().front()->GetShownText().ToUTF8(), text);
+    desktop.PressKey(kVoKeyEscape);
+
     // What has nothing to say leaves it to the panel around it, which tells of all that it holds.
     const std::string ofPanel = "1 < 2, told as it is\nLength of the sound";
     EXPECT_EQ(AskAbout(mute), ofPanel);
