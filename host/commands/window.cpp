@@ -32,6 +32,9 @@ void LoadWindow(VoControl& window, const VoString& path) {
     }
     try {
         window.LoadXmlAttributes(description);
+        // Without a name it would take the state of any other such window.
+        if (description.GetAttribute("id").IsEmpty())
+            window.Options().autoSaveState = false;
     } catch (const VoDescriptionException& failure) {
         std::size_t index = 0;
         FindPlace(description, failure.GetElement(), index);
