@@ -160,8 +160,11 @@ VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
     const int caption = GetCaptionHeight(control);
     const bool isOnPanel = caption != 0 && control.GetControlType() == VoControlType::kControl;
     const TypeMeasures measures = GetMeasures(isOnPanel ? VoControlType::kPanel : control.GetControlType());
-    return {brush_.Scale(measures.left), brush_.Scale(measures.top) + caption, brush_.Scale(measures.right),
-            brush_.Scale(measures.bottom)};
+    const auto scale = [this](int length) {
+        return length == 1 ? brush_.GetHairline() : brush_.Scale(length);
+    };
+    return {scale(measures.left), scale(measures.top) + caption, scale(measures.right),
+            scale(measures.bottom)};
 }
 
 int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {
@@ -219,8 +222,9 @@ VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectan
         const VoControlFace face = control.GetFace();
         return rectangle + VoPoint{0, (face.isSwitched ? -1 : int{face.isHeld}) * brush_.GetHairline()};
     }
-    if (type == VoControlType::kEdit) // buttons are higher than its text
-        return VoInset(rectangle, 0, brush_.Scale(2), 0, brush_.Scale(2));
+    if (type ==
+        VoControlType::kEdit) // buttons are higher than its text, which keeps clear of them and of the focus
+        return VoInset(rectangle, 0, brush_.Scale(2), brush_.Scale(2), brush_.Scale(2));
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;
     // Values are written in the middle of what they get: as much as they need, at one end.

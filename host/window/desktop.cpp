@@ -235,10 +235,19 @@ void VoHostDesktop::SetActive(VoControl* window) {
         return;
     const VoLink<VoControl> old = active_, next = window;
     active_ = window;
+    if (!isInFront_)
+        return; // until the person comes back
     if (old)
         old->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = false, .other = window});
     if (next)
         next->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = true, .other = old});
+}
+
+void VoHostDesktop::SetInFront(bool isInFront) {
+    if (std::exchange(isInFront_, isInFront) == isInFront || !active_)
+        return;
+    const VoGuiLock lock;
+    active_->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = isInFront});
 }
 
 // Modal loops

@@ -54,6 +54,8 @@ public:
     void TypeCharacter(char16_t character);
     /// `VoModifier` keys that are held from now on.
     void HoldKeys(std::uint8_t modifiers);
+    /// Whether the person uses these windows, or those of another program, when none of these is active.
+    void SetInFront(bool isInFront);
     /// The clock moves on. Timers tick, each as often as its time comes.
     void PassTime(int milliseconds);
 
@@ -142,6 +144,7 @@ private:
     VoRect workArea_ = room_;
     std::vector<std::unique_ptr<Window>> stack_; ///< the lowest first
     VoLink<VoControl> active_;
+    bool isInFront_ = true;
     VoLink<VoControl> captured_;
     VoLink<VoControl> hovered_;
     VoPoint mouse_;

@@ -261,6 +261,9 @@ void VoHostScreen::Handle(const SDL_Event& event) {
             FollowWindow();
         else if (event.window.event == SDL_WINDOWEVENT_EXPOSED && first_)
             first_->Repaint();
+        else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
+                 event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+            desktop_.SetInFront(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
         break;
     default:
         break;

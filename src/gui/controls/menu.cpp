@@ -281,8 +281,9 @@ bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
 }
 
 bool VoMenu::OnInputEvent(const VoInputEvent& event) {
+    // A bar closes its menus itself, unless the person has gone to another program.
     if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
-        !GetRoot().listener_ && !IsInChain(event.other)) {
+        !(GetRoot().listener_ && event.other) && !IsInChain(event.other)) {
         Cancel();
         return true;
     }

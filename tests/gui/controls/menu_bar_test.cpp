@@ -134,6 +134,17 @@ TEST_F(MenuBarTest, ClosesItsMenusWhenSomethingElseIsClicked) {
     }
 }
 
+TEST_F(MenuBarTest, ClosesItsMenusWhenThePersonGoesToAnotherProgram) {
+    Click(kFile);
+    Press(kVoKeyDown); // with a submenu
+    desktop.SetInFront(false);
+    desktop.Settle();
+    EXPECT_EQ(CountWindows(), 1u);
+    EXPECT_FALSE(window->IsActive());
+    desktop.SetInFront(true);
+    EXPECT_TRUE(window->IsActive());
+}
+
 TEST_F(MenuBarTest, OutlivesMenusOfOthers) {
     auto menu = std::make_unique<VoMenu>();
     VoMenuBarItem& entry = bar().AddItem(VoContentDataRef({.text = VoString("Other")}), *menu);
