@@ -86,8 +86,8 @@ VoPoint GetPlaceBeside(const VoControl& control, VoPoint size) {
     const int gap = control.ScaleHeight(4), height = control.GetShownSize().y;
     const int below = origin.y + height + gap, above = origin.y - size.y - gap;
     const int top = below + size.y - 1 <= area.bottom || above < area.top ? below : above;
-    return {std::max(std::min(origin.x, area.right - size.x + 1), area.left),
-            std::max(std::min(top, area.bottom - size.y + 1), area.top)};
+    const VoRect place = VoMoveInto(VoRectAt({origin.x, top}, size), area);
+    return {place.left, place.top};
 }
 
 } // namespace

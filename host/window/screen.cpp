@@ -37,6 +37,10 @@ std::uint32_t GetKeyCode(SDL_Keycode key) {
     return key >= SDLK_0 && key <= SDLK_9 ? static_cast<std::uint32_t>(key) : 0;
 }
 
+VoPoint GetSize(const VoRect& window) {
+    return {window.GetWidth(), window.GetHeight()};
+}
+
 SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     switch (cursor) {
     case VoStdCursor::kWait:
@@ -123,8 +127,9 @@ void VoHostScreen::FollowWindow() {
     SDL_GetWindowSize(window_, &size.x, &size.y);
     area_ = asked_ = VoRectAt(place, size);
     desktop_.SetWorkArea(area_);
-    if (first_)
-        desktop_.SetWindowRect(*first_, area_);
+    for (VoControl* window : desktop_.GetShownWindows())
+        desktop_.SetWindowRect(*window,
+                               window == first_ ? area_ : VoMoveInto(desktop_.GetWindowRect(*window), area_));
     desktop_.Settle();
 }
 
@@ -135,10 +140,27 @@ void VoHostScreen::LimitSize() {
         SDL_SetWindowMinimumSize(window_, minimal.x, minimal.y);
 }
 
+/// What floats above a window that is smaller makes it larger for as long as it is open.
+VoRect VoHostScreen::MakeRoom(const VoRect& window) {
+    VoPoint floating;
+    for (const VoControl* shown : desktop_.GetShownWindows())
+        if (shown != first_)
+            floating = VoMax(floating, GetSize(desktop_.GetWindowRect(*shown)));
+    if (floating == floating_)
+        return window;
+    floating_ = floating;
+    const VoRect own = std::exchange(small_, std::nullopt).value_or(window);
+    const VoPoint size = VoMax(GetSize(own), floating);
+    if (size == GetSize(own))
+        return own;
+    small_ = own;
+    return VoMoveInto(VoRectAt({own.left, own.top}, size), VoGetScreenArea());
+}
+
 /// The system may refuse, so it is asked once.
 void VoHostScreen::AskForPlace() {
     LimitSize();
-    const VoRect wanted = first_ ? desktop_.GetWindowRect(*first_) : area_;
+    const VoRect wanted = first_ ? MakeRoom(desktop_.GetWindowRect(*first_)) : area_;
     if (wanted == area_ || wanted == asked_)
         return;
     asked_ = wanted;

@@ -33,6 +33,7 @@ private:
     void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown);
     /// The desktop's part that is to be seen lies where the system has put the window.
     void FollowWindow();
+    VoRect MakeRoom(const VoRect& window);
     void AskForPlace();
     void LimitSize();
     void Present();
@@ -45,7 +46,9 @@ private:
     SDL_Window* window_ = nullptr;
     VoRect area_; ///< of the window, on the screen
     VoPoint minimal_;
-    VoRect asked_; ///< where the first of the desktop's windows last wanted to be
+    VoRect asked_;                ///< where the first of the desktop's windows last wanted to be
+    VoPoint floating_;            ///< room that the other windows last needed
+    std::optional<VoRect> small_; ///< the window's own place while it is larger for them
     std::chrono::steady_clock::time_point now_ = std::chrono::steady_clock::now();
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool isClosed_ = false;

@@ -69,3 +69,10 @@ constexpr VoRect operator+(const VoRect& rectangle, VoPoint distance) {
 constexpr VoRect operator-(const VoRect& rectangle, VoPoint distance) {
     return rectangle + VoPoint{-distance.x, -distance.y};
 }
+/// Moves a rectangle until it lies within an area. One that is larger begins where the area does.
+constexpr VoRect VoMoveInto(const VoRect& rectangle, const VoRect& area) {
+    const VoPoint place = {
+        std::max(std::min(rectangle.left, area.right - rectangle.GetWidth() + 1), area.left),
+        std::max(std::min(rectangle.top, area.bottom - rectangle.GetHeight() + 1), area.top)};
+    return rectangle + (place - VoPoint{rectangle.left, rectangle.top});
+}

@@ -105,9 +105,10 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
     const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder_ / "config");
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
                                                 <edit id="name"/><checkbox id="on" text="On"/>
+                                                <tracker><value type="int"/></tracker>
                                               </vertical></window>)");
     // The first control begins at 8, 34; the second one lies a row below.
-    WriteWholeFile(folder_ / "person", R"(
+    WriteWholeFile(folder_ / "person", R"bash(
         set -e
         Xvfb -displayfd 3 -screen 0 800x600x24 -nolisten tcp 3>display 2>/dev/null &
         trap "kill $!" EXIT
@@ -119,8 +120,16 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
         window=$(xdotool search --sync --onlyvisible --name '^Form$')
         xdotool windowfocus --sync $window
         xdotool mousemove --window $window 40 45 click 1 type 'Hello World'
-        xdotool mousemove --window $window 16 71 click 1 key Escape
-        wait $program)");
+        xdotool mousemove --window $window 16 71 click 1
+        # The small window has room for the dialog in which a value is typed, for as long as that is open.
+        size() { xdotool getwindowgeometry $window | tail -1; }
+        own=$(size)
+        xdotool mousemove --window $window 126 97 click 1
+        while [ "$(size)" = "$own" ]; do sleep 0.02; done
+        xdotool key Escape
+        until [ "$(size)" = "$own" ]; do sleep 0.02; done
+        xdotool key Escape
+        wait $program)bash");
     const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
     const std::string command =
         "cd '" + folder_.GetPath().string() + "' && timeout 60 bash person '" + program.string() + "'";

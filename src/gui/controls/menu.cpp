@@ -14,13 +14,6 @@ VoWindowManager& GetManager() {
     return *VoGetWindowsConfiguration()->GetWindowManager();
 }
 
-/// Where a window of that size lies within the work area, as close to the place as can be.
-VoPoint KeepInWorkArea(VoPoint place, VoPoint size) {
-    const VoRect area = GetManager().GetScreenWorkArea(&place);
-    return {std::max(std::min(place.x, area.right - size.x + 1), area.left),
-            std::max(std::min(place.y, area.bottom - size.y + 1), area.top)};
-}
-
 } // namespace
 
 namespace {
@@ -174,8 +167,7 @@ void VoMenu::Open(VoMenu* parent, VoControl* listener, VoPoint place) {
     parentMenu_ = parent;
     listener_ = listener;
     AdaptSize();
-    const VoPoint size = GetShownSize();
-    SetWindowRect(VoRectAt(KeepInWorkArea(place, size), size));
+    SetWindowRect(VoMoveInto(VoRectAt(place, GetShownSize()), GetManager().GetScreenWorkArea(&place)));
 }
 
 int VoMenu::ShowModal(VoControl* owner) {
