@@ -3,6 +3,7 @@
 #include "graphics/drawer_to_bitmap.h"
 #include "gui/content/stml.h"
 #include "gui/control/panel.h"
+#include "gui/controls/menu.h"
 #include "gui/controls/static_text.h"
 #include "gui/description/loader.h"
 #include "gui/dialogs/message_dialog.h"
@@ -183,6 +184,7 @@ public:
                       window_.GetPosition() + VoPoint{place.left - area.left, place.top - area.top});
                 desktop_.ReleaseButton(VoClick::kLeft);
             }
+        PasteMenus(picture);
         PasteDialog(picture);
         return picture;
     }
@@ -265,7 +267,30 @@ private:
         dialog.Show();
         desktop_.Settle();
         const VoRect place = ToPixels({700, 570, 0, 0});
-        Paste(picture, desktop_.TakePicture(desktop_.GetWindowRect(dialog)), {place.left, place.top});
+        dialog.SetWindowPosition(window_.GetPosition() + VoPoint{place.left, place.top});
+        PasteWindow(picture, dialog);
+    }
+    void PasteMenus(VoBitmap& picture) {
+        VoMenu menu;
+        menu.AddItem("Duplicate", VoStdIcon::kDuplicate, 1);
+        menu.AddItem("Paste", VoStdIcon::kClipboardPaste, 2).isEnabled = false;
+        menu.AddSeparator();
+        auto presets = std::make_unique<VoMenu>();
+        presets->AddItem("Warm pad", std::nullopt, 3);
+        presets->AddItem("Glass bell", std::nullopt, 4);
+        menu.AddItem("Presets", VoStdIcon::kList, 5).SetSubmenu(std::move(presets));
+        const VoRect place = ToPixels({820, 1254, 0, 0});
+        menu.ShowFor(window_, window_.GetPosition() + VoPoint{place.left, place.top});
+        desktop_.PressKey(kVoKeyEnd);
+        desktop_.PressKey(kVoKeyRight);
+        desktop_.Settle();
+        PasteWindow(picture, menu);
+        PasteWindow(picture, *desktop_.GetShownWindows().back());
+        menu.Close();
+    }
+    void PasteWindow(VoBitmap& picture, const VoControl& shown) {
+        const VoRect place = desktop_.GetWindowRect(shown);
+        Paste(picture, desktop_.TakePicture(place), VoPoint{place.left, place.top} - window_.GetPosition());
     }
     static void Paste(VoBitmap& picture, const VoBitmap& part, VoPoint place) {
         VoDrawerToVoBitmap(picture, *VoGetWindowsConfiguration()->GetDefaultStyle())
@@ -306,7 +331,7 @@ int main(int argc, char** argv) {
     windows.SetDefaultStyle(isPlain ? std::unique_ptr<VoStyle>(std::make_unique<VoHostPlainStyle>())
                                     : std::make_unique<VoHostStyle>(scale));
     windows.GetDesktop().SetWorkArea(
-        {0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1080 * scale) - 1});
+        {0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1440 * scale) - 1});
     Sheet sheet(windows, scale);
     return Write(sheet.Draw(), argv[1]) ? 0 : 1;
 }

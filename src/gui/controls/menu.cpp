@@ -75,6 +75,7 @@ VoMenu::~VoMenu() = default;
 void VoMenu::AddSeparator() {
     VoContentData content;
     VoSetMarkup(content, "<hline>");
+    content.alignment = VoAlignment::kLeftCenter;
     AddItem(VoContentDataRef(content), -1).isEnabled = false;
 }
 
