@@ -52,10 +52,12 @@ void VoFileListBox::SetDirectory(const VoString& directory, const VoFileFilterLi
         const int order = VoCompareNames(a.name, b.name);
         return order != 0 ? order < 0 : a.name < b.name;
     });
-    directory_ = directory;
+    const bool isOther = std::exchange(directory_, directory) != directory;
     hidesExtensions_ = !VoGetOnlyExtension(filters).IsEmpty();
     files_ = std::move(files);
     ShowFiles();
+    if (isOther)
+        SetSelected(0, VoNotify::kNo);
 }
 
 void VoFileListBox::ClearDirectory() {

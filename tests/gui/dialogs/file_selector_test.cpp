@@ -75,7 +75,8 @@ TEST_F(Files, FollowTheFolderThatIsSelected) {
 
     Use("move \"kick\"\nclick\ndoubleclick");
     EXPECT_EQ(chosen, 1);
-    Use("move \"Root\"\nclick");
+    selector.SelectFile("Song.wav");
+    Use("move \"Root\"\nclick"); // and the first of its files
     selector.SetPath("Drums/Kicks", {});
     EXPECT_EQ(selector.GetFileList().GetSelectedFile(), nullptr);
     selector.GetTree().ToggleOpen(*selector.GetTree().FindItemByPath("Drums")); // takes over the selection
