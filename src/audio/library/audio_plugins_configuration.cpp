@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "core/module/host_interface.h"
 #include "core/stream/file_stream.h"
 #include "platform/file_system.h"
 
@@ -61,8 +62,12 @@ VoString VoAudioPluginsConfiguration::GetCustomSamplePath() const {
 }
 
 void VoAudioPluginsConfiguration::SetCustomSamplePath(const VoString& path) {
-    const std::scoped_lock guard(customPathMutex_);
-    customSamplePath_ = path;
+    {
+        const std::scoped_lock guard(customPathMutex_);
+        customSamplePath_ = path;
+    }
+    if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration())
+        customPathChanged_.Fire(*windows, {});
 }
 
 VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const VoString& fileName,

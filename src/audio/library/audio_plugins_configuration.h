@@ -3,6 +3,7 @@
 #include "audio/library/shared_cache.h"
 #include "audio/samples/multisample.h"
 #include "audio/samples/subsample_library.h"
+#include "core/event/event.h"
 #include "data/xml/item.h"
 
 /// A sound file in memory, shared by all who play it.
@@ -29,6 +30,8 @@ public:
     /// A further folder for samples, which the user chooses; empty at first.
     VoString GetCustomSamplePath() const;
     void SetCustomSamplePath(const VoString& path);
+    /// Posted when another one was set: every open panel browses it.
+    VoNotifyEvent& GetCustomPathEvent() { return customPathChanged_; }
 
     VoString SamplePath(const VoString& subPath, const VoString& fileName, bool isCustom) const;
     VoString SubSampleLibraryPath(const VoString& subPath, const VoString& fileName) const;
@@ -51,6 +54,7 @@ private:
     VoString multiSampleFolder_;
     mutable std::mutex customPathMutex_;
     VoString customSamplePath_;
+    VoNotifyEvent customPathChanged_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer> samples_{disposer_};
     VoSharedCache<VoSubSampleLibrary> subSampleLibraries_{disposer_};

@@ -61,6 +61,10 @@ void VoGraphEditor::SetRanges(const VoSpan& x, const VoSpan& y) {
     for (const VoAxis axis : kAxes)
         SetView(axis, {});
     SyncView();
+    // The new numbers may be longer.
+    for (VoGraphEditor* const editor : GetColumn())
+        if (editor->GetMargins().left != editor->area_.left - editor->GetControlRect().left)
+            editor->UpdateLayout();
 }
 
 void VoGraphEditor::SetFormatter(VoAxis axis, Formatter formatter) {
@@ -122,16 +126,32 @@ VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
 
 // Sizes
 
+int VoGraphEditor::GetLabelWidth() const {
+    constexpr int kLeast = 36, kGap = 3;
+    const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
+    int width = ScaleWidth(kLeast);
+    for (const double share : {0.0, 0.95, 1.0}) // the longest numbers are near the ends
+        width = std::max(width, font.GetTextWidth(Format(kY, GetRange(kY).At(share))) + ScaleWidth(kGap));
+    return width;
+}
+
+VoVector<VoGraphEditor*> VoGraphEditor::GetColumn() const {
+    VoVector<VoGraphEditor*> column;
+    if (!GetParent())
+        return column;
+    for (const auto& control : GetParent()->GetChildren())
+        if (auto* const editor = dynamic_cast<VoGraphEditor*>(control.get());
+            editor && editor->IsVisible() && editor->GetScale(kY).hasLabels)
+            column.push_back(editor);
+    return column;
+}
+
 VoRect VoGraphEditor::GetMargins() const {
-    constexpr int kEdge = 5, kLabelWidth = 36, kLabelHeight = 12, kGap = 3;
-    int labels = 0;
-    if (GetScale(kY).hasLabels) {
-        labels = ScaleWidth(kLabelWidth);
-        const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
-        for (const double share : {0.0, 0.95, 1.0}) // the longest numbers are near the ends
-            labels =
-                std::max(labels, font.GetTextWidth(Format(kY, GetRange(kY).At(share))) + ScaleWidth(kGap));
-    }
+    constexpr int kEdge = 5, kLabelHeight = 12;
+    int labels = GetScale(kY).hasLabels ? GetLabelWidth() : 0;
+    if (labels > 0)
+        for (const VoGraphEditor* const editor : GetColumn())
+            labels = std::max(labels, editor->GetLabelWidth());
     return {labels + ScaleWidth(kEdge), ScaleHeight(kEdge), ScaleWidth(kEdge),
             ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};
 }

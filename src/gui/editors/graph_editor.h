@@ -76,6 +76,10 @@ private:
 
     Scale& GetScale(VoAxis axis) { return scales_[static_cast<std::size_t>(axis)]; }
     const Scale& GetScale(VoAxis axis) const { return scales_[static_cast<std::size_t>(axis)]; }
+    /// Pixels that labels at the left need.
+    int GetLabelWidth() const;
+    /// The editors of the same parent, whose axes are in line with this one's.
+    VoVector<VoGraphEditor*> GetColumn() const;
     /// Pixels from number to number on each axis.
     VoPoint GetLabelDistance() const;
     VoZoomer& AddZoomer(VoAxis axis, const VoString& name);

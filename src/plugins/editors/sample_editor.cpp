@@ -14,6 +14,13 @@ VoString GetRoot(bool isCustom) {
 
 } // namespace
 
+VoSampleEditor::VoSampleEditor(VoSampleInstrument& plugin) : VoInstrumentEditor(plugin) {
+    Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
+        if (GetParent())
+            ShowSettings();
+    });
+}
+
 void VoSampleEditor::ReadSettings() {
     VoInstrumentEditor::ReadSettings();
     isCustom_ = file_.isCustom;
@@ -38,7 +45,6 @@ void VoSampleEditor::Build(VoControl& parent) {
     top.Place(custom);
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
-    folder.SetFullPath(GetRoot(true));
     Connect(folder.GetChangeEvent(), [this] {
         if (folder_)
             VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
@@ -63,8 +69,11 @@ void VoSampleEditor::ChangeRoot() {
 }
 
 void VoSampleEditor::ShowSettings() {
-    if (folder_)
+    if (folder_) {
         folder_->SetEnabled(file_.isCustom);
+        if (folder_->GetFullPath() != GetRoot(true))
+            folder_->SetFullPath(GetRoot(true));
+    }
     if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
         GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     VoInstrumentEditor::ShowSettings();

@@ -7,7 +7,7 @@
 /// Base of the panels of instruments that play a sample, from the library's folder or from the user's own.
 class VoSampleEditor : public VoInstrumentEditor {
 public:
-    explicit VoSampleEditor(VoSampleInstrument& plugin) : VoInstrumentEditor(plugin) {}
+    explicit VoSampleEditor(VoSampleInstrument& plugin);
 
 protected:
     void ReadSettings() override;

@@ -48,6 +48,15 @@ TEST_F(SamplerEditor, BrowsesTheLibraryAndTheFolderOfTheUser) {
     EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
+    VoHostPlugin neighbour(library.FindEntry("VoScratcherAudioStreamPluginInterface"));
+    VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
+    neighbour.Call(12, &settings);
+    VoHostPluginWindow neighboursWindow(neighbour, "neighbour", {600, 600});
+    neighboursWindow.Options().autoSaveState = false;
+    neighboursWindow.OpenEditor();
+    neighboursWindow.Show();
+    neighboursWindow.SetWindowPosition({}); // beside the other one
+
     // Typed letter by letter: the way there leads over folders that aren't there.
     Click("CustomSamplePathEdit");
     desktop.HoldKeys(kVoControlHeld);
@@ -60,6 +69,7 @@ TEST_F(SamplerEditor, BrowsesTheLibraryAndTheFolderOfTheUser) {
     }
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
+    EXPECT_EQ(neighboursWindow.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
 
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
@@ -84,6 +94,9 @@ TEST_F(ScratcherEditor, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
     };
     EXPECT_EQ(getRange("positionenvelope", VoAxis::kHorizontal), 1);
     EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5) << "seconds of the sample";
+    EXPECT_EQ(Get<VoGraphEditor>("positionenvelope").GetGraphArea().left,
+              Get<VoGraphEditor>("envelope").GetGraphArea().left)
+        << "one time, one place";
     VoParameterDescriptor& length = *plugin.FindParameter("length");
     length.values.real.current = 2;
     plugin.Call(4, 0);
