@@ -161,12 +161,14 @@ void VoHostStyle::DrawButton(const Face& face) {
         brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
                           face.IsEnabled() ? VoPalette::kFrame : VoPalette::kHairline);
     DrawFocus(face, kRadius);
-    if (!face.isSwitched)
-        return;
+    if (face.isSwitched)
+        DrawSwitchedLine(face, face.area);
+}
+
+void VoHostStyle::DrawSwitchedLine(const Face& face, const VoRect& area) {
     const int thickness = brush_.Scale(2), inset = brush_.Scale(5);
-    const int bottom = face.area.bottom - brush_.Scale(face.IsFocused() ? 3 : 2);
-    brush_.Fill(face.drawer,
-                {face.area.left + inset, bottom - thickness + 1, face.area.right - inset, bottom},
+    const int bottom = area.bottom - brush_.Scale(face.IsFocused() ? 3 : 2);
+    brush_.Fill(face.drawer, {area.left + inset, bottom - thickness + 1, area.right - inset, bottom},
                 face.GetLight());
 }
 
@@ -190,20 +192,35 @@ void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState c
 }
 
 void VoHostStyle::DrawCheckBox(const Face& face) {
-    const int size = brush_.Scale(14), icon = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
-    const int middle = (face.area.GetHeight() - size) / 2;
-    const VoRect box = VoRectAt({brush_.Scale(3), middle}, {size, size});
     if (face.checkIcon) {
-        const VoColor off = VoPalette::kText.WithAlpha(VoPalette::kDisabled);
-        const VoColor color = face.check == VoCheckBoxState::kOff ? off : face.checkColor;
-        brush_.DrawIcon(face.drawer, VoCentre(box, icon, icon), *face.checkIcon,
-                        face.IsEnabled() ? color : off);
-    } else {
-        DrawBox(face.drawer, box, face.check, face.state);
+        DrawCheckIcon(face);
+        return;
     }
+    const int size = brush_.Scale(14);
+    const VoRect box = VoRectAt({brush_.Scale(3), (face.area.GetHeight() - size) / 2}, {size, size});
+    DrawBox(face.drawer, box, face.check, face.state);
     if (face.IsFocused())
         brush_.FrameRound(face.drawer, VoInset(box, -brush_.Scale(3)), brush_.Scale(5), brush_.Scale(2),
                           VoPalette::kLight);
+}
+
+/// A picture in place of the box looks like a small switch.
+void VoHostStyle::DrawCheckIcon(const Face& face) {
+    const bool isOn = face.check != VoCheckBoxState::kOff;
+    const int radius = brush_.Scale(kRadius), size = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
+    VoRect area = face.area;
+    area.right = std::min(area.right, area.left + brush_.Scale(24) - 1); // the text follows
+    if (isOn)
+        brush_.FillRound(face.drawer, area, radius, VoPalette::kRaised);
+    if (face.IsFocused() || face.IsHovered())
+        brush_.FrameRound(face.drawer, area, radius,
+                          face.IsFocused() ? brush_.Scale(2) : brush_.GetHairline(),
+                          face.IsFocused() ? VoPalette::kLight : VoPalette::kFrame);
+    brush_.DrawIcon(face.drawer, VoCentre(area, size, size), *face.checkIcon,
+                    isOn && face.IsEnabled() ? face.checkColor
+                                             : VoPalette::kText.WithAlpha(VoPalette::kDisabled));
+    if (isOn)
+        DrawSwitchedLine(face, area);
 }
 
 void VoHostStyle::DrawTracker(const Face& face) {

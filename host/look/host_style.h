@@ -84,7 +84,9 @@ private:
     void DrawGround(const Face& face);
     void DrawWindow(const Face& face);
     void DrawButton(const Face& face);
+    void DrawSwitchedLine(const Face& face, const VoRect& area);
     void DrawCheckBox(const Face& face);
+    void DrawCheckIcon(const Face& face);
     void DrawTracker(const Face& face);
     void DrawWell(const Face& face, int radius);
     void DrawScrollBar(const Face& face);

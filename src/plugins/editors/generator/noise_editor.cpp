@@ -16,7 +16,7 @@ void VoAddLengthTracker(VoPanel& panel, VoAudioSource& source) {
 }
 
 void VoNoiseEditor::Build(VoControl& parent) {
-    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel", false));
+    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
     panel.Hints().ratio.y = 0;
     VoAddLengthTracker(panel, source_);
     panel.AdaptSize();

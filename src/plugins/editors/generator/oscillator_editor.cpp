@@ -23,7 +23,7 @@ void VoOscillatorEditor::ShowSettings() {
 }
 
 void VoOscillatorEditor::Build(VoControl& parent) {
-    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel", false));
+    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
     panel.Hints().ratio.y = 0;
     VoAddLengthTracker(panel, source_);
     const VoString phase = source_.name + VoTranslate(" phase");
