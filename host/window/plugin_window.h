@@ -21,6 +21,9 @@ public:
     /// The plug-in's parameters have other values.
     void ShowParameters();
 
+    bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
+        return column_.KeepsWheel(event) || VoWindow::PreviewEvent(child, event);
+    }
     bool OnBorderMouseDown(const VoInputEvent& event) override {
         return column_.OnUnusedEvent(event) || VoWindow::OnBorderMouseDown(event);
     }

@@ -2,6 +2,8 @@
 
 #include "host/look/style_base.h"
 
+#include <cstdlib>
+
 void VoScrolledColumn::MakeBar(VoControl& window) {
     constexpr int kNotch = 66; // three rows of controls
     bar_ = &window.Add<VoScrollBar>("scroller", VoAxis::kVertical, 0, 0, 0, 1, window.ScaleHeight(kNotch));
@@ -54,7 +56,18 @@ bool VoScrolledColumn::Show(VoRange rows) {
 bool VoScrolledColumn::OnUnusedEvent(const VoInputEvent& event) {
     const bool scrolls =
         event.kind == VoInputKind::kWheel || event.IsKeyDown(kVoKeyPageUp) || event.IsKeyDown(kVoKeyPageDown);
-    return scrolls && bar_ && bar_->IsVisible() && bar_->OnInputEvent(event);
+    if (!scrolls || !bar_ || !bar_->IsVisible())
+        return false;
+    if (event.kind == VoInputKind::kWheel)
+        wheelPlace_ = event.point;
+    return bar_->OnInputEvent(event);
+}
+
+bool VoScrolledColumn::KeepsWheel(const VoInputEvent& event) const {
+    constexpr int kStill = 8; // pixels
+    const VoPoint way = event.point - wheelPlace_;
+    return event.kind == VoInputKind::kWheel && bar_ && bar_->IsVisible() && std::abs(way.x) <= kStill &&
+           std::abs(way.y) <= kStill;
 }
 
 bool VoScrollIntoView(const VoControl& control, VoRange rows) {

@@ -2,6 +2,7 @@
 
 #include "host/look/host_style.h"
 #include "host/window/script.h"
+#include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
@@ -68,4 +69,17 @@ TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
     desktop.Settle();
     EXPECT_FALSE(window->Find("scroller")->IsVisible());
     EXPECT_LT(GetTop(last), desktop.GetWindowRect(*window).GetHeight());
+}
+
+TEST_F(LowScreen, ScrollsPastTrackersWithoutTurningThem) {
+    VoXMLItem before("settings"), after("settings");
+    plugin.Call(11, &before);
+    Run("move Oscillator1signal 300 100"); // a wave, which has no use for the wheel
+    for (int i = 0; i < 20; ++i)
+        Run("wheel -120");
+    EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
+    for (int i = 0; i < 20; ++i)
+        Run("wheel 120");
+    plugin.Call(11, &after);
+    EXPECT_EQ(ContentOf(after), ContentOf(before));
 }
