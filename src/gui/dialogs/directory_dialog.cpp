@@ -45,7 +45,10 @@ void VoDirectoryEdit::ChooseDirectory() {
     const VoLink<VoControl> self(this);
     VoDirectoryDialog dialog(GetName(), VoTranslate("Select path"), rootPath_);
     dialog.Options().autoSaveState = false;
-    dialog.GetTree().SelectAbsolutePath(GetPath(), VoNotify::kNo);
+    if (rootPath_.IsEmpty() && GetPath().IsEmpty())
+        dialog.GetTree().OpenHomeFolder();
+    else
+        dialog.GetTree().SelectAbsolutePath(GetPath(), VoNotify::kNo);
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk) || !self)
         return;
     edit_.SetText(dialog.GetTree().GetSelectedRelativePath());

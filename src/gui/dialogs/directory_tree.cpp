@@ -5,6 +5,7 @@
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/dialogs/file_icon.h"
+#include "platform/file_system.h"
 
 namespace {
 
@@ -141,6 +142,12 @@ void VoDirectoryTreeControl::SelectPath(const VoString& relativePath, VoNotify n
 
 void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify notify) {
     SelectPath(path[0] == u'/' ? VoGetRelativePath(path, GetRootPath()) : path, notify);
+}
+
+void VoDirectoryTreeControl::OpenHomeFolder() {
+    const VoString home = VoString::FromUTF8(VoGetHomeFolder());
+    SelectPath(home, VoNotify::kNo);
+    GetSelectedItem().isOpen = true;
 }
 
 // Buttons

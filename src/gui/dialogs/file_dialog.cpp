@@ -48,12 +48,12 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
     SetClientControl(selector_);
     AddBottomRows(isSaving);
     ConnectSelector();
+    if (rootPath.IsEmpty())
+        selector_->GetTree().OpenHomeFolder();
     if (filterButton_)
         SetFilter(0);
     else
         selector_->Refresh({});
-    if (rootPath.IsEmpty())
-        OpenHomeFolder();
     UpdatePathEdit();
     if (!isSaving)
         selector_->GetFileList().SetFocus();
@@ -124,14 +124,6 @@ void VoFileDialog::ConnectSelector() {
 }
 
 // Folders
-
-/// Where people look first in all that the system has.
-void VoFileDialog::OpenHomeFolder() {
-    const VoString home = VoString::FromUTF8(VoGetHomeFolder());
-    selector_->SetPath(home, {});
-    if (VoDirectoryTreeDynamic* const folder = selector_->GetTree().FindItemByPath(home))
-        folder->isOpen = true;
-}
 
 void VoFileDialog::UpdatePathEdit() {
     pathEdit_->SetText(selector_->GetPath());

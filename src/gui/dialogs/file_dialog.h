@@ -37,7 +37,6 @@ private:
     void AddBottomRow(std::initializer_list<VoControl*> controls);
     void ConnectSelector();
 
-    void OpenHomeFolder();
     void UpdatePathEdit();
     void GoToPath(const VoString& path);
     VoString GetFilterCaption(int index) const;

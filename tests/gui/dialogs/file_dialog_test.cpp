@@ -3,6 +3,7 @@
 #include "gui/controls/edit.h"
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/dialogs/files.h"
+#include "support/environment.h"
 
 namespace {
 
@@ -110,4 +111,12 @@ TEST_F(FileDialogs, ChooseFolders) {
     EXPECT_EQ(edit.GetPath(), "drum");
     Use("move select\nclick\nmove \"Root\"\nclick\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), "");
+}
+
+TEST_F(FileDialogs, OfTheWholeSystemBeginAtHome) {
+    const VoEnvironmentVariable home("HOME", (folder / "root").string());
+    VoDirectoryEdit& edit = Show<VoDirectoryEdit>();
+    Use("move select\nclick\nmove okbutton\nclick");
+    EXPECT_EQ(edit.GetPath(), root);
+    EXPECT_EQ(VoFileDialog("files", false, "Files").GetFilePath(), root + "/a.xml");
 }
