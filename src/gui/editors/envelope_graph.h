@@ -81,7 +81,8 @@ private:
     // Changes inside of it. Fixed points stay, and as many others as there must be.
     void Insert(VoPointPrecise place);
     void RemoveIf(const std::function<bool(int index)>& condition);
-    void RemoveColumn(const VoEnvelopeView& view, int column);
+    /// Above and below the mouse, and wherever it has passed. What was painted where it came from stays.
+    void RemoveColumns(const VoEnvelopeView& view, int from, int to);
 
     void SelectAll(bool isSelected);
     int CountSelected() const;
@@ -95,7 +96,7 @@ private:
     bool Release(VoGraphEditor& editor, bool keepsSelection);
     bool DoubleClick(VoGraphEditor& editor, VoPoint point);
     /// A point in place of all that lie above and below it.
-    void Paint(VoGraphEditor& editor, VoPoint point);
+    void Paint(VoGraphEditor& editor, VoPoint point, int formerColumn);
     bool TurnWheel(VoGraphEditor& editor, VoPoint point, int notches);
     bool PressKey(VoGraphEditor& editor, const VoInputEvent& event);
     void ShowMenu(VoGraphEditor& editor, VoPoint point);

@@ -105,9 +105,13 @@ void VoEnvelopeGraph::RemoveIf(const std::function<bool(int index)>& condition) 
             data_.points.erase(data_.points.begin() + i);
 }
 
-void VoEnvelopeGraph::RemoveColumn(const VoEnvelopeView& view, int column) {
+void VoEnvelopeGraph::RemoveColumns(const VoEnvelopeView& view, int from, int to) {
     constexpr int kReach = 3;
-    RemoveIf([&](int i) { return std::abs(std::trunc(view.GetPoint(i).x) - column) <= kReach; });
+    RemoveIf([&](int i) {
+        const double column = std::trunc(view.GetPoint(i).x);
+        const bool isPassed = std::min(from, to) < column && column < std::max(from, to);
+        return std::abs(column - to) <= kReach || (isPassed && std::abs(column - from) > kReach);
+    });
 }
 
 void VoEnvelopeGraph::SelectAll(bool isSelected) {
@@ -153,7 +157,8 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
     case VoInputKind::kRightPress:
         if (!event.IsHeld(kVoControlHeld))
             return false;
-        Edit(editor, [&] { RemoveColumn(GetView(editor), point.x); });
+        last_ = point;
+        Edit(editor, [&] { RemoveColumns(GetView(editor), point.x, point.x); });
         return true;
     case VoInputKind::kRightRelease:
         if (hasChanged_)
@@ -173,28 +178,28 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
 
 bool VoEnvelopeGraph::Press(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
     drag_ = Drag::kNone;
+    last_ = point;
     if (notifiesAtOnce)
         Notify();
     if (event.IsHeld(kVoControlHeld)) {
-        Paint(editor, point);
+        Paint(editor, point, point.x);
         return true;
     }
     StartDrag(editor, point, event.IsHeld(kVoShiftHeld));
     return true;
 }
 
-void VoEnvelopeGraph::Paint(VoGraphEditor& editor, VoPoint point) {
+void VoEnvelopeGraph::Paint(VoGraphEditor& editor, VoPoint point, int formerColumn) {
     const VoEnvelopeView view = GetView(editor);
     const VoPointPrecise place = view.ToValue(point);
     Edit(editor, [&] {
-        RemoveColumn(view, point.x);
+        RemoveColumns(view, formerColumn, point.x);
         Insert(place);
     });
 }
 
 void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection) {
     const VoEnvelopeView view = GetView(editor);
-    last_ = point;
     wanted_ = GetPlaces();
     if (active_ = view.FindPoint(point); active_ >= 0 && !IsFixed(At(active_))) {
         drag_ = (At(active_).flags & kVoPointSelected) && CountSelected() > 1 ? Drag::kPoints : Drag::kPoint;
@@ -214,11 +219,12 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
 }
 
 bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
+    const VoPoint former = std::exchange(last_, point);
     if (drag_ == Drag::kNone) {
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
-            Paint(editor, point);
+            Paint(editor, point, former.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))
-            Edit(editor, [&] { RemoveColumn(GetView(editor), point.x); });
+            Edit(editor, [&] { RemoveColumns(GetView(editor), former.x, point.x); });
         return true;
     }
     const VoEnvelopeView view = GetView(editor);
@@ -227,9 +233,8 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
         editor.Repaint();
         return true;
     }
-    const Move move = {view.ToValue(point), point - last_, event.IsHeld(kVoShiftHeld),
+    const Move move = {view.ToValue(point), point - former, event.IsHeld(kVoShiftHeld),
                        event.IsHeld(kVoControlHeld)};
-    last_ = point;
     Edit(editor, [&] {
         for (int i = 0; i < GetCount(); ++i) {
             const VoPointPrecise& place = wanted_[static_cast<std::size_t>(i)];

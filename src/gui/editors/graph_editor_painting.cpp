@@ -103,7 +103,9 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         const VoRect whole = GetControlRect();
         const VoSpan values = GetRange(axis).GetPart(GetVisible(axis));
         const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
-        const auto write = [&](const VoString& text, const VoRect& box, unsigned flags) {
+        const auto write = [&](const VoString& text, VoRect box, unsigned flags) {
+            // A wide one rather comes near the axis than loses its sign.
+            box.right = std::max(box.right, box.left + font.GetTextWidth(text) - 1);
             drawer.DrawText(font, box, text, flags | kVoTextSingleLine, colors.axis,
                             VoBlendMode::kAlphablend);
         };

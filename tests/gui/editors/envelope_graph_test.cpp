@@ -258,6 +258,14 @@ TEST_F(EnvelopeGraph, IsPaintedWithControl) {
     EXPECT_EQ(changes, 2);
     Drag({At(0.5, 0.5), At(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(changes, 2) << "nothing was there";
+    graph->mostPoints = 9;
+    SetPoints({{0, 0}, {0.3, 0.9}, {0.5, 0.1}, {1, 1}});
+    Drag({At(0.2, 0.5), At(0.7, 0.6)}, kVoControlHeld);
+    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.51 0.70,0.60 1.00,1.00") << "also where a quick mouse has passed";
+    Drag({At(0.8, 0.5), At(0.1, 0.6)}, kVoControlHeld, VoClick::kRight);
+    EXPECT_EQ(Points(), "0.00,0.00 1.00,1.00");
+    Drag({At(0.21, 0.6)}, kVoControlHeld);
+    changes = 2;
     Drag({At(0.21, 0.6), At(0.3, 0.6), At(0.4, 0.6)});
     EXPECT_EQ(changes, 3);
 }
