@@ -115,8 +115,9 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         write(first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
         write(last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
         // Side by side there may be no room for all.
-        int freeFrom = band.left + font.GetTextWidth(first);
-        const int freeTo = band.right - font.GetTextWidth(last);
+        const int gap = ScaleWidth(kLabelGap);
+        int freeFrom = band.left + font.GetTextWidth(first) + gap;
+        const int freeTo = band.right - font.GetTextWidth(last) - gap;
         const int count = extent / distance;
         VoString former = first;
         for (int i = 1; i < count; ++i) {
@@ -131,10 +132,10 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
                       kVoTextRight | kVoTextMiddle);
                 continue;
             }
-            const int half = (font.GetTextWidth(text) + ScaleWidth(kLabelGap)) / 2;
+            const int half = font.GetTextWidth(text) / 2;
             if (place - half < freeFrom || place + half > freeTo)
                 continue;
-            freeFrom = place + half;
+            freeFrom = place + half + gap;
             write(text, {place - distance, band.top, place + distance, band.bottom},
                   kVoTextCentred | kVoTextMiddle);
         }
