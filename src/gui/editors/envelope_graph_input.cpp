@@ -235,13 +235,14 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
     }
     const Move move = {view.ToValue(point), point - former, event.IsHeld(kVoShiftHeld),
                        event.IsHeld(kVoControlHeld)};
+    const DragKind& kind = kDragKinds[static_cast<std::size_t>(drag_)];
     Edit(editor, [&] {
         for (int i = 0; i < GetCount(); ++i) {
             const VoPointPrecise& place = wanted_[static_cast<std::size_t>(i)];
             At(i).x = place.x;
             At(i).y = place.y;
         }
-        (this->*kDragKinds[static_cast<std::size_t>(drag_)].move)(move);
+        (this->*kind.move)(move);
         wanted_ = GetPlaces();
     });
     return true;
