@@ -26,6 +26,7 @@ fi
 echo "Missing packages: ${missing[*]}" >&2
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
+trap 'trap - INT; kill -INT $$' INT # ends ./run as well, before it shows what apt says about an interruption
 apt() {
     local title=$1
     shift
