@@ -88,6 +88,12 @@ VoSound VoReadSoundFile(const std::string& name) {
         return ReadFrames(file.get(), info);
     if (isPipe)
         VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", VoString::FromUTF8(name)), kVoBadData);
-    const VoSampleBuffer sound = VoLoadAudioFile(VoString::FromUTF8(path));
-    return {sound, sound.GetSampleRate()};
+    try {
+        const VoSampleBuffer sound = VoLoadAudioFile(VoString::FromUTF8(path));
+        return {sound, sound.GetSampleRate()};
+    } catch (const VoException&) {
+        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.",
+                         VoString::FromUTF8(name)),
+                kVoBadData);
+    }
 }

@@ -11,23 +11,25 @@
 
 namespace {
 
-VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const std::string& identifier) {
+VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& line,
+                                    const std::string& identifier) {
     VoParameterDescriptor* parameter = plugin.FindParameter(VoString::FromUTF8(identifier));
     if (!parameter || !VoHoldsValue(*parameter))
-        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info\" names them.",
-                         VoString::FromUTF8(identifier), VoGetProgramName()));
+        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" names them.",
+                         VoString::FromUTF8(identifier), VoGetProgramName(),
+                         VoString::FromUTF8(line.GetArguments()[0])));
     return *parameter;
 }
 
 /// Sets a parameter from "delay=350 ms" and answers it.
-const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const std::string& option,
-                                    const std::string& value) {
+const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& line,
+                                    const std::string& option, const std::string& value) {
     const std::size_t sign = value.find('=');
     if (sign == std::string::npos)
         VoThrow(VoFormat("{0} wants an identifier, \"=\" and a value, not \"{1}\".",
                          VoString::FromUTF8(option), VoString::FromUTF8(value)));
     const std::string text = value.substr(sign + 1);
-    VoParameterDescriptor& parameter = GetParameter(plugin, value.substr(0, sign));
+    VoParameterDescriptor& parameter = GetParameter(plugin, line, value.substr(0, sign));
     parameter.SetValue(option == "--set" ? VoCommandLine::ParseNumber(option, text, -1e300, 1e300)
                                          : VoWrittenParameter(parameter).Read(VoString::FromUTF8(text)));
     return parameter;
@@ -44,7 +46,7 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     std::vector<const VoParameterDescriptor*> changed;
     for (const auto& [option, value] : line.GetOptions())
         if (option == "--set" || option == "--text")
-            changed.push_back(&Assign(plugin, option, value));
+            changed.push_back(&Assign(plugin, line, option, value));
     plugin.Call(4, 0);
 
     // Beside the sound, which may go to the standard output.

@@ -59,7 +59,10 @@ TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
 TEST(SoundFile, SaysWhatIsNoSound) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "letter.wav", "Dear listener");
-    EXPECT_THROW(VoReadSoundFile((folder / "letter.wav").string()), VoException);
+    const std::string letter = (folder / "letter.wav").string();
+    const std::string message =
+        "\"" + letter + "\" can't be read as sound. Convert it to WAVE or FLAC first.";
+    ExpectError([&] { VoReadSoundFile(letter); }, message, kVoBadData);
     EXPECT_THROW(VoReadSoundFile((folder / "missing.wav").string()), VoException);
     ExpectError([] { VoReadSoundFile("/dev/null"); }, "What comes from \"/dev/null\" is no sound file.",
                 kVoBadData);
