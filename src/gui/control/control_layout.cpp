@@ -48,11 +48,8 @@ void VoControl::Resize(VoPoint size) {
         return;
     const VoGuiLock lock;
     if (!isCollapsed_) {
-        // One layout, at the end.
-        bool& isLive = window_->windowPart_->isLive;
-        const bool wasLive = std::exchange(isLive, false);
+        const WindowPart::Pause pause(*window_->windowPart_); // one layout, at the end
         SetSize(VoMax(minimalSize_, size));
-        isLive = wasLive;
     }
     UpdateLayout();
 }

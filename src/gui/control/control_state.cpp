@@ -4,6 +4,20 @@
 #include "core/text/formatter.h"
 #include "gui/control/window_part.h"
 
+namespace {
+
+/// The element that keeps a control's state. Not every name of a control is one of an element: a blank in it
+/// would make the whole file unreadable.
+VoString GetElementName(const VoControl& control) {
+    std::u16string name = control.GetName().ToWide();
+    for (char16_t& c : name)
+        if (VoIsBlank(c) || std::u16string_view(u"<>\"/!?=").find(c) != std::u16string_view::npos)
+            c = u'_';
+    return VoString::FromWide(name);
+}
+
+} // namespace
+
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
     if (options_.isCollapsable && isCollapsed_) {
@@ -30,14 +44,15 @@ bool VoControl::SaveState(VoXMLItem& state) const {
         if (!child->options_.enableSaveState)
             continue;
         // Siblings of one name share an element.
-        VoXMLItem* own = state.FindSubItem(child->name_);
+        const VoString name = GetElementName(*child);
+        VoXMLItem* own = state.FindSubItem(name);
         const bool isNew = !own;
         if (isNew)
-            own = &state.AppendSubItem(child->name_);
+            own = &state.AppendSubItem(name);
         if (child->SaveState(*own))
             hasState = true;
         else if (isNew)
-            state.RemoveSubItems(child->name_);
+            state.RemoveSubItems(name);
     }
     return hasState;
 }
@@ -54,7 +69,7 @@ void VoControl::LoadState(const VoXMLItem& state) {
         return;
     for (const auto& child : children_)
         if (child->options_.enableSaveState)
-            if (const VoXMLItem* own = state.FindSubItem(child->name_))
+            if (const VoXMLItem* own = state.FindSubItem(GetElementName(*child)))
                 child->LoadState(*own);
 }
 

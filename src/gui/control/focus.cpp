@@ -38,8 +38,10 @@ bool VoControl::CanTakeFocus() const {
 void VoControl::MoveFocus(VoControl* (VoControl::*step)() const) {
     const VoGuiLock lock;
     VoControl* next = (this->*step)();
-    while (next != this && !next->CanTakeFocus())
-        next = (next->*step)();
+    // Once round the tree: a control that is still being made isn't met again.
+    for (bool hasPassedWindow = false; next != this && !next->CanTakeFocus(); next = (next->*step)())
+        if (next == window_ && std::exchange(hasPassedWindow, true))
+            return;
     next->SetFocus();
 }
 

@@ -47,6 +47,8 @@ void VoControlInvalidator::Run() {
 
 void VoControlInvalidator::OnInvalidate(VoOnNotifyParams&) {
     isPosted_ = false;
-    if (isRequested_.exchange(false) && control_)
+    if (!control_)
+        SetControl(nullptr); // it has ended
+    else if (isRequested_.exchange(false))
         control_->Repaint();
 }

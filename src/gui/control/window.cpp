@@ -203,12 +203,7 @@ bool VoControl::IsWindowMaximized() const {
 void VoControl::LayoutWindow() {
     const VoGuiLock lock;
     WindowPart& part = *windowPart_;
-    // Nothing is painted until all has its size. What fails leaves the window as live as it was.
-    struct LiveScope {
-        bool& isLive;
-        bool wasLive = std::exchange(isLive, false);
-        ~LiveScope() { isLive = isLive || wasLive; }
-    } scope{part.isLive};
+    const WindowPart::Pause pause(part); // until all has its size
 
     if (options_.autoSaveState && !part.hasReadState) {
         part.hasReadState = true;
@@ -274,9 +269,8 @@ void VoControl::SyncWithNativeWindow() {
     } else if (size_ == VoMax(minimalSize_, size)) {
         return; // a mere move
     } else {
-        const bool wasLive = std::exchange(windowPart_->isLive, false);
+        const WindowPart::Pause pause(*windowPart_);
         SetSize(VoMax(minimalSize_, size));
-        windowPart_->isLive = wasLive;
     }
     UpdateLayout();
 }

@@ -4,6 +4,20 @@
 
 /// What only a control without a parent has.
 struct VoControl::WindowPart {
+    /// Keeps the window from layouts and painting for a scope. What fails leaves it as live as it was.
+    class Pause {
+    public:
+        explicit Pause(WindowPart& window)
+            : isLive_(window.isLive), wasLive_(std::exchange(isLive_, false)) {}
+        ~Pause() { isLive_ = isLive_ || wasLive_; }
+        Pause(const Pause&) = delete;
+        Pause& operator=(const Pause&) = delete;
+
+    private:
+        bool& isLive_;
+        const bool wasLive_;
+    };
+
     VoStyle* style = nullptr; ///< null: the default one
     VoVector<VoLink<VoControl>> defaultControls;
     VoLink<VoControl> focused;

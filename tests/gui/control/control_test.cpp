@@ -106,6 +106,31 @@ TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
     press(kVoKeyTab);
 }
 
+TEST_F(GuiTest, ControlsCanPassTheFocusOnWhileTheyAreMade) {
+    struct Form : VoPanel {
+        explicit Form(VoControl* parent) : VoPanel(parent) {
+            VoControl& entry = Add<VoControl>();
+            entry.SetFocus();
+            entry.SetEnabled(false); // and nobody else is there
+        }
+    };
+    const auto window = MakeWindow();
+    window->Add<Form>();
+    window->FocusPrevious();
+}
+
+TEST_F(Controls, GoOnAfterOneThatFailed) {
+    struct Failing : VoControl {
+        using VoControl::VoControl;
+        void Invalidate() override { VoThrow("No."); }
+    };
+    VoControl& failing = window->Add<Failing>("failing");
+    EXPECT_THROW(failing.Resize({10, 10}), VoException);
+    Get("b").SetVisible(false);
+    Get("d").SetVisible(true);
+    EXPECT_EQ(Get("d").GetRect(), (VoRect{100, 0, 149, 19})) << "the window still lays out";
+}
+
 TEST_F(Controls, EndAnywhereWithoutATrace) {
     // While the mouse is on it, pressed, focused, labelled and waiting for a tick.
     VoControl& a = Get("a");
@@ -230,7 +255,8 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     const auto open = [&](const char* name) {
         auto window = std::make_unique<VoWindow>(nullptr, VoString::FromLiteral(name), "", VoPoint{80, 60});
         window->Options().autoDetectMinimalSize = false;
-        window->Add<VoControl>("part").Options().isCollapsable = true;
+        for (const char* part : {"part", "<a part> of/it"})
+            window->Add<VoControl>(VoString::FromLiteral(part)).Options().isCollapsable = true;
         window->Show();
         desktop.Settle();
         return window;
@@ -239,6 +265,7 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
         const auto window = open("memory");
         EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{919, 509, 998, 568})) << "in the middle at first";
         window->Find("part")->SetCollapsed(true);
+        window->Find("<a part> of/it")->SetCollapsed(true);
         window->SetWindowRect({1900, 20, 1999, 69});
         desktop.Settle();
         window->Close();
@@ -246,6 +273,7 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     const auto window = open("memory");
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{1820, 20, 1919, 69})) << "moved onto the screen";
     EXPECT_TRUE(window->Find("part")->IsCollapsed());
+    EXPECT_TRUE(window->Find("<a part> of/it")->IsCollapsed()) << "whatever it is called";
     open("../outside")->Close(); // such a name keeps no state, and hurts nobody
     EXPECT_FALSE(std::filesystem::exists(folder / "outside.winstate"));
 

@@ -51,9 +51,10 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
     EXPECT_LE(repaints, getTime() / std::chrono::milliseconds(50) + 1);
     EXPECT_GT(wishes, 1000) << "nobody waits";
 
-    // The control ends while they go on.
+    // The control ends while they go on, and the worker rests.
     window->Remove(meter);
-    invalidator.SetControl(nullptr);
-    EXPECT_EQ(CountRepaints(std::chrono::milliseconds(120)), 0);
+    while (invalidator.IsActive() && getTime() < std::chrono::seconds(60))
+        EXPECT_EQ(CountRepaints(std::chrono::milliseconds(50)), 0);
+    EXPECT_FALSE(invalidator.IsActive());
     isOver = true;
 }
