@@ -433,6 +433,7 @@ private:
             rest -= cell.GetPercents().value_or(0);
             sharing += cell.GetPercents() == 0 ? 1 : 0;
         }
+        rest = std::max<std::int64_t>(rest, 0);
         for (Cell& cell : cells_)
             if (cell.GetPercents() == 0) {
                 const std::int64_t share = rest / sharing--;
@@ -444,7 +445,8 @@ private:
     int GetCellWidth(const Cell& cell, int rowWidth) const {
         if (!cell.GetPercents())
             return cell.GetFixedWidth();
-        return VoLimitExtent(std::int64_t{rowWidth - fixedWidth_} * *cell.GetPercents() / 100);
+        // Where the fixed ones leave nothing, none lies over another.
+        return VoLimitExtent(std::int64_t{std::max(rowWidth - fixedWidth_, 0)} * *cell.GetPercents() / 100);
     }
 
     std::optional<int> GetFixedHeight() const {

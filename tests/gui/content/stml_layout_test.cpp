@@ -99,6 +99,9 @@ TEST_F(STMLLayout, DrawsTables) {
     // A row can fill the picture, as the entries of menus do.
     EXPECT_EQ(Draw("<tr height=100%><td valign=center>a</td></tr>", kBlack), (VoRect{4, 48, 5, 48}));
     EXPECT_EQ(Draw("<hline color=red alpha=255>", kRed), (VoRect{6, 5, 193, 5}));
+    // Cells for which nothing is left take nothing from those beside them.
+    EXPECT_EQ(Draw("<tr><td width=52%>a<td width=52%>b<td>c<td width=9><cred>d</tr>", kRed).left, 198);
+    EXPECT_EQ(Draw("<tr><td width=150>a<td>b<td width=100><cred>c</tr>", kRed).left, 158);
 }
 
 TEST_F(STMLLayout, InvertsTheGround) {
