@@ -13,8 +13,8 @@ bool Stretches(const VoControl& control, VoAxis axis) {
     return GetRatio(control, axis) != 0 && (axis == VoAxis::kHorizontal || !control.IsCollapsed());
 }
 
-int Share(int ratio, int free, int weight) {
-    return VoLimitExtent(std::int64_t{ratio} * free / std::max(weight, 1));
+int Share(std::int64_t ratio, std::int64_t free, std::int64_t weight) {
+    return VoLimitExtent(ratio * free / std::max<std::int64_t>(weight, 1));
 }
 
 constexpr std::uint8_t PlasticityAlong(VoAxis axis) {
@@ -38,14 +38,14 @@ VoStackLayout::Measure VoStackLayout::MeasureStack(VoAxis axis, int across, VoSi
             const int inner = across - 2 * VoAlong(control->Hints().border, VoAcross(axis));
             const int extent = control->ComputeAutoSize(VoAcross(axis), inner);
             control->StoreExtent(axis, extent);
-            measure.plastic += extent;
+            measure.plastic = VoLimitExtent(measure.plastic + extent);
             measure.weight += GetRatio(*control, axis);
         } else if (Stretches(*control, axis)) {
             measure.weight += GetRatio(*control, axis);
         } else {
             measure.fixed += VoMeasureExtent(*control, axis, kind);
         }
-        measure.fixed += control->Hints().space + spacing;
+        measure.fixed = VoLimitExtent(measure.fixed + control->Hints().space + spacing);
     }
     return measure;
 }
@@ -65,7 +65,7 @@ void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, const Measure& m
             extent = Share(GetRatio(*control, axis), free, measure.weight) + (keepsExtent ? extent : 0);
         }
         control->PlaceInCell(VoMakeRect(axis, {place, place + extent - 1}, across));
-        place += extent + control->Hints().space + spacing;
+        place = VoLimitExtent(place + extent + control->Hints().space + spacing);
     }
 }
 

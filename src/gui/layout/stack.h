@@ -12,10 +12,10 @@ public:
 
 protected:
     struct Measure {
-        int count = 0;   ///< visible controls
-        int weight = 0;  ///< sum of the ratios
-        int fixed = 0;   ///< extents that don't stretch, and a spacing after every control
-        int plastic = 0; ///< extents that follow from the width of the stack
+        int count = 0;           ///< visible controls
+        std::int64_t weight = 0; ///< sum of the ratios
+        int fixed = 0;           ///< extents that don't stretch, and a spacing after every control
+        int plastic = 0;         ///< extents that follow from the width of the stack
     };
     Measure MeasureStack(VoAxis axis, int across, VoSizeKind kind);
     void PlaceStack(VoAxis axis, const VoRect& area, const Measure& measure);

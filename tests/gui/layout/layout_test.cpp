@@ -173,4 +173,10 @@ TEST_F(Layouts, RefuseWhatTheyCannotPlace) {
                 "Service \"add control to occupy-space layout\" is not implemented.", kVoNotImplemented);
     // Numbers beyond sense neither run on nor take all memory.
     load("<w><grid columns='-5'><control hspan='2000000000'/><control vspan='-9'/></grid></w>");
+    // Nor do their sums turn round.
+    std::string many;
+    for (int i = 0; i < 2100; ++i)
+        many += "<control id='c' layoutratioy='2000000000'/>";
+    EXPECT_TRUE(
+        Place(*MakeWindow(), ("<w><vertical>" + many + "</vertical></w>").c_str()).ends_with("c=0,0,99,-1 "));
 }
