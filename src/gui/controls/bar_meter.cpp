@@ -20,7 +20,7 @@ void VoBarMeter::DrawSegments(VoDrawer& drawer, double first, double last, VoCol
     // Levels come from live sound: what is no number lights nothing.
     const double from = (first - minimum_) / (maximum_ - minimum_);
     const double to = (last - minimum_) / (maximum_ - minimum_);
-    if (!(first <= last) || !(from <= 1) || !(to > 0))
+    if (minimum_ == maximum_ || !(first <= last) || !(from <= 1) || !(to > 0))
         return;
     const VoRect area = GetOwnRect();
     const bool isHorizontal = area.GetHeight() < area.GetWidth();

@@ -122,6 +122,8 @@ bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
 }
 
 void VoCheckBoxGroup::Add(VoCheckBox& member) {
+    if (member.group_)
+        std::erase(member.group_->members_, &member);
     members_.push_back(&member);
     member.group_ = this;
 }

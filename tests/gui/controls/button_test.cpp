@@ -128,6 +128,11 @@ TEST_F(Buttons, BoxesKeepTheirStateAndGroupsOneOfThem) {
     Click(Box("three"));
     EXPECT_EQ(Box("three").GetState(), VoCheckBoxState::kOn) << "one is always on";
     EXPECT_EQ(changes, 1);
+    VoCheckBoxGroup other;
+    other.Add(Box("two"));
+    Box("two").SetState(VoCheckBoxState::kOn);
+    Click(Box("three"));
+    EXPECT_EQ(variable, 1) << "it has left the first group";
     window->Remove(Box("three"));
     EXPECT_EQ(group.GetSelected(), nullptr);
 }

@@ -208,6 +208,8 @@ TEST_F(ValueControls, MetersLightSegmentsBetweenTheirLevels) {
     EXPECT_EQ(countLit(7), 51);
     EXPECT_EQ(countLit(std::nan("")), 0);
     EXPECT_EQ(countLit(-std::numeric_limits<double>::infinity()), 0);
+    meter.SetScale(0.5, 0.5);
+    EXPECT_EQ(countLit(1), 0) << "a scale without an extent";
 }
 
 TEST_F(ValueControls, ProgressIsCountedInWholePercents) {
