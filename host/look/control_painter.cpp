@@ -382,15 +382,21 @@ void VoHostStyle::DrawTreeLine(const VoControl&, VoDrawer& drawer, VoPoint from,
                 VoPalette::kHairline);
 }
 
-void VoHostStyle::DrawTab(const VoControl&, VoDrawer& drawer, const VoRect& tab, bool isSelected) {
+void VoHostStyle::DrawTab(const VoControl& tabSet, VoDrawer& drawer, const VoRect& tab, bool isSelected) {
     const int radius = brush_.Scale(kRadius), light = brush_.Scale(2);
+    Face face(tabSet, drawer);
+    face.area = tab;
     if (isSelected) {
         // Its foot runs into the page below.
         brush_.FillRound(drawer, VoInset(tab, 0, 0, 0, -radius), radius, VoPalette::kPanel);
         const int inset = brush_.Scale(10);
-        brush_.Fill(drawer, {tab.left + inset, tab.top + light, tab.right - inset, tab.top + 2 * light - 1},
-                    VoPalette::kLight);
-    } else if ((drawer.GetVisualState() & kVoStateHovered) != 0) {
+        if (face.IsFocused())
+            DrawFocus(face, kRadius);
+        else
+            brush_.Fill(drawer,
+                        {tab.left + inset, tab.top + light, tab.right - inset, tab.top + 2 * light - 1},
+                        face.GetLight());
+    } else if (face.Is(kVoStateHovered)) {
         brush_.FillRound(drawer, VoInset(tab, light), radius, VoPalette::kRaised);
     }
 }

@@ -253,8 +253,12 @@ void VoHostDesktop::SetInFront(bool isInFront) {
 // Modal loops
 
 void VoHostDesktop::RunModalLoop(VoControl& window) {
+    // A press may have opened the window, which now gets the release.
+    if (const VoLink<VoControl> holder = captured_) {
+        holder->ReleaseMouseCapture();
+        holder->OnMouseLeave();
+    }
     const VoHostGuiLock::Pause pause(lock_);
-    captured_ = nullptr; // a press may have opened the window
     const auto hasEnded = [&] { return std::ranges::find(endedLoops_, &window) != endedLoops_.end(); };
     Settle();
     while (!hasEnded()) {

@@ -40,6 +40,7 @@ constexpr struct {
     {"Switcher", "<switcher><value type='stdfont' value='bold'/></switcher>"},
     {"Edit", "<edit text='Warm pad'/>"},
     {"Ready texts", "<comboedit text='Warm pad'/>"},
+    {"Tabs", "<tabset fitallbuttons='1'><items><item text='A'/><item text='B'/></items></tabset>"},
     {"Progress", "<progressbar vomin='0' vomax='100' value='47'/>"},
     {"Scroll bar", "<scrollbar vertical='0' position='20' pagesize='40'/>"},
 };
@@ -67,11 +68,11 @@ constexpr struct {
      "<item text='Voices'><item text='Choir'/><item text='Solo' selected='1'/></item><item "
      "text='Tape'/></item>"
      "<item text='Presets' open='0'><item text='Bass'/></item></item></treecontrol></vertical>"},
-    {{16, 440, 655, 465},
+    {{16, 452, 655, 477},
      "<horizontal><tabset><items><item text='Shape'/><item text='Filter'/><item "
      "text='Envelope'/></items></tabset>"
      "</horizontal>"},
-    {{16, 466, 655, 525},
+    {{16, 478, 655, 529},
      "<horizontal><panel><vertical><splitter "
      "columns='3'><panel/><panel/><panel/></splitter></vertical></panel>"
      "</horizontal>"},
@@ -86,6 +87,29 @@ constexpr struct {
     {{628, 950, 1189, 1219}, "<vertical><coloreditor/></vertical>"},
     {{16, 1228, 619, 1377}, "<vertical><signalgeneratoreditor type='Harmonics'/></vertical>"},
     {{628, 1228, 799, 1377}, "<top><vector2deditor value='2,-1'/></top>"},
+    // Each layout.
+    {{16, 1392, 1189, 1511},
+     "<horizontal>"
+     "<panel caption='Grid' captiontype='small'><grid columns='3'><button text='a'/><button text='b'/>"
+     "<button text='c'/><button text='two columns' hspan='2'/><button text='d'/><button "
+     "text='e'/></grid></panel>"
+     "<panel caption='Sides' captiontype='small'><top><button text='top'/></top><left><button "
+     "text='left'/></left>"
+     "<right><button text='right'/></right><bottom><button text='bottom'/></bottom></panel>"
+     "<panel caption='Stacks' captiontype='small'><horizontal><button text='1' layoutratiox='100'/>"
+     "<button text='2' layoutratiox='200'/></horizontal></panel>"
+     "<panel caption='Corners' captiontype='small'><corner><button text='0' target='corner0'/>"
+     "<button text='1' target='corner1'/><button text='2' target='corner2'/><button text='3' "
+     "target='corner3'/>"
+     "<button text='top' target='top'/><button text='left' "
+     "target='left'/></corner><vertical><edit/></vertical>"
+     "</panel>"
+     "<panel caption='Overlay' captiontype='small'><overlay><button text='seen'/><button text='hidden' "
+     "visible='0'/>"
+     "</overlay></panel>"
+     "<panel caption='Border kept free' captiontype='small'><occupyborder x1='20' y1='10' x2='20'/>"
+     "<vertical><button text='inside'/></vertical></panel>"
+     "</horizontal>"},
 };
 
 /// Two notes that die away.
@@ -152,7 +176,7 @@ public:
             AddText(row.name, {16, y, 116, y + 21});
             for (int column = 0; column < 5; ++column)
                 cells_.push_back({&Add(std::string("<top>") + row.description + "</top>",
-                                       {120 + 106 * column, y, 213 + 106 * column, y + 21}),
+                                       {120 + 106 * column, y, 213 + 106 * column, y + 25}),
                                   static_cast<State>(column)});
             y += 28;
         }
@@ -301,7 +325,7 @@ private:
     double scale_;
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph envelope_{MakeEnvelope()};
-    VoWindow window_{nullptr, "Controls", "Controls", {1204, 1386}};
+    VoWindow window_{nullptr, "Controls", "Controls", {1204, 1522}};
     std::vector<std::pair<VoControl*, State>> cells_;
 };
 

@@ -182,7 +182,18 @@ bool VoButton::OnInputEvent(const VoInputEvent& event) {
         OnRelease(event.point, IsPointOnControl(event.point));
         return true;
     }
+    if (event.kind == VoInputKind::kLeave)
+        LetGo(isHeldByMouse_, event.point);
+    else if (event.kind == VoInputKind::kFocusLost)
+        LetGo(isHeldByKey_, event.point);
     return HandleEnter(event) || VoControlContent::OnInputEvent(event);
+}
+
+void VoButton::LetGo(bool& isHeld, VoPoint point) {
+    if (!std::exchange(isHeld, false))
+        return;
+    Repaint();
+    OnRelease(point, false);
 }
 
 bool VoButton::HandleEnter(const VoInputEvent& event) {
@@ -223,6 +234,9 @@ void VoRepeaterButton::OnPress(VoPoint point) {
 }
 
 void VoRepeaterButton::OnTimer() {
+    // What a click has opened, a message perhaps, gets the release.
+    if (!IsActive())
+        return OnRelease({}, false);
     Click(VoGetWindowsConfiguration()->GetWindowManager()->GetCursorWindowPosition(GetWindow()));
     interval_ = std::max(interval_ * 9 / 10, kLeastInterval);
     StartTimer(interval_);

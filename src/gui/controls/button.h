@@ -57,6 +57,8 @@ private:
     struct Members;
 
     bool HandleEnter(const VoInputEvent& event);
+    /// The mouse or the focus went elsewhere, and so will the release.
+    void LetGo(bool& isHeld, VoPoint point);
     /// Those who share the integer show its new value.
     void RepaintChoices(VoControl& control) const;
 

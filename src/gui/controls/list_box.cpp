@@ -342,6 +342,9 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         if (HitTest(point) == GetSelected())
             SelectByInput(event, GetSelected());
         return true;
+    case VoInputKind::kLeave: // a dialog gets the release
+        isPressed_ = false;
+        break;
     case VoInputKind::kWheel:
         if (!listOptions_.selectsOnMove)
             SelectByInput(event, GetSelected() - event.wheel / 120 * GetRowStep());

@@ -193,6 +193,7 @@ bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
         Repaint();
         return true;
     case VoInputKind::kRelease:
+    case VoInputKind::kLeave: // a dialog gets the release
         dragged_ = {-1, -1};
         Repaint();
         return true;

@@ -96,6 +96,9 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kMiddleRelease:
         drag_ = Drag::kNone;
         return true;
+    case VoInputKind::kLeave: // a dialog gets the release
+        drag_ = Drag::kNone;
+        return VoControlValue::OnInputEvent(event);
     case VoInputKind::kMove:
         return Move(event) || VoControlValue::OnInputEvent(event);
     case VoInputKind::kWheel:

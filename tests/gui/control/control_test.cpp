@@ -1,5 +1,6 @@
 #include "gui/control/control.h"
 #include "gui/layout/stack.h"
+#include "support/desktop_actions.h"
 #include "support/environment.h"
 #include "support/gui_test.h"
 #include "support/temporary_folder.h"
@@ -182,6 +183,23 @@ TEST_F(Controls, RepaintOnlyWhatChanged) {
     Get("d").Repaint();
     desktop.Settle();
     EXPECT_EQ(desktop.TakeChanges(), (std::vector<VoRect>{{50, 0, 99, 19}}));
+}
+
+TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
+    const auto dialog = MakeWindow("dialog", {30, 30});
+    const DesktopActions actions(
+        desktop, {[&] { desktop.ReleaseButton(VoClick::kLeft); }, [&] { dialog->EndModal(1); }});
+    Get("a").ReactOnce([&] {
+        dialog->SetWindowPosition({200, 200});
+        dialog->ShowModal(window.get());
+    });
+    desktop.MoveMouse({10, 10});
+    desktop.PressButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
+    log.clear();
+    Click({60, 10}, {60, 10});
+    EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
 }
 
 TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {

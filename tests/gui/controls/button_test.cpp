@@ -101,6 +101,29 @@ TEST_F(Buttons, RepeatFasterAndFaster) {
     EXPECT_EQ(times, "0 200 380 542 687 817 934 ");
 }
 
+TEST_F(Buttons, EndWithTheReleaseThatGoesElsewhere) {
+    Open("<w><left><repeaterbutton id='r'/><button id='next'/></left></w>");
+    int clicks = 0;
+    Button("r").GetClickEvent().Connect(*window, [&] { ++clicks; });
+    Button("next").GetClickEvent().Connect(*window, [&] { clicks += 100; });
+    Button("r").SetFocus();
+    desktop.PressKey(kVoKeyEnter);
+    desktop.PressKey(kVoKeyTab);
+    desktop.ReleaseKey(kVoKeyEnter);
+    desktop.PassTime(1000);
+    desktop.Settle();
+    EXPECT_EQ(clicks, 1) << "the focus went on while Enter was held";
+    EXPECT_FALSE(Button("r").GetFace().isHeld);
+
+    const auto message = MakeWindow("message", {50, 50});
+    desktop.MoveMouse({5, 5});
+    desktop.PressButton(VoClick::kLeft);
+    message->Show();
+    desktop.PassTime(1000);
+    desktop.Settle();
+    EXPECT_EQ(clicks, 2) << "another window was opened by the click";
+}
+
 TEST_F(Buttons, BoxesKeepTheirStateAndGroupsOneOfThem) {
     Open("<w><left><checkbox id='two' default='1'/><checkbox id='three' threestate='1'/></left></w>");
     std::string states;

@@ -2,6 +2,7 @@
 #include "gui/controls/splitter.h"
 #include "gui/controls/tab_set.h"
 #include "gui/controls/zoomer.h"
+#include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
 #include <cmath>
@@ -163,4 +164,59 @@ TEST_F(Containers, ZoomersKeepTheMiddleInView) {
     // A range without extent, and numbers that are none.
     zoomer.SetViewRange(5, 5, 5, 0, VoNotify::kNo);
     zoomer.SetViewRange(0, std::nan(""), 0, 1, VoNotify::kNo);
+}
+
+TEST_F(GuiTest, DragsEndWhenADialogGetsTheRelease) {
+    struct Case {
+        const char* description;
+        VoPoint press, move;
+    };
+    const Case cases[] = {
+        {"<splitter columns='2'><panel/><panel/></splitter>", {98, 50}, {101, 50}},
+        {"<listbox itemmovable='1'><item text='a'/><item text='b'/><item text='c'/></listbox>",
+         {10, 8},
+         {10, 40}},
+        {"<tracker><value type='int' vomin='0' vomax='100' value='50'/></tracker>",
+         {50, 10},
+         {50, 2}}, // with Alt: by steps
+    };
+    const auto describe = [](const VoControl& control) {
+        std::string text;
+        for (const VoControlRow& row : control.GetRows())
+            text += row.text.ToUTF8();
+        for (const auto& child : control.GetChildren())
+            text += " " + std::to_string(child->GetShownSize().x);
+        return text + " " + control.GetShownText().ToUTF8();
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.description);
+        const auto window = MakeWindow("window", {200, 100}), dialog = MakeWindow("dialog", {30, 30});
+        window->LoadXmlAttributes(
+            Described(std::string("<w><vertical>") + each.description + "</vertical></w>"));
+        const VoControl& control = *window->GetChildren().front();
+        window->Show();
+        window->Resize({200, 100});
+        desktop.Settle();
+        const auto press = [&] {
+            desktop.HoldKeys(kVoAltHeld);
+            desktop.MoveMouse(each.press);
+            desktop.PressButton(VoClick::kLeft);
+            desktop.Settle();
+        };
+        const std::string before = describe(control);
+        press();
+        {
+            const DesktopActions actions(desktop, {[&] { desktop.ReleaseButton(VoClick::kLeft); }});
+            dialog->ShowModal(window.get());
+        }
+        desktop.MoveMouse(each.move);
+        desktop.Settle();
+        EXPECT_EQ(describe(control), before);
+
+        press();
+        desktop.MoveMouse(each.move);
+        desktop.Settle();
+        EXPECT_NE(describe(control), before) << "the button is held";
+        desktop.ReleaseButton(VoClick::kLeft);
+    }
 }

@@ -5,6 +5,9 @@
 #include "host/look/icons.h"
 #include "support/gui_test.h"
 
+#include <bit>
+#include <set>
+
 namespace {
 
 /// Windows in the look that people see.
@@ -112,6 +115,39 @@ TEST_F(HostStyle, OnlyTheTabUnderTheMouseLightsUp) {
     desktop.MoveMouse(GetMiddle(tabs.GetRows()[2].rectangle) + tabs.GetWindowPosition());
     EXPECT_EQ(getColor(1), atRest);
     EXPECT_NE(getColor(2), atRest);
+}
+
+TEST_F(HostStyle, EveryControlForKeysShowsThatItHasTheFocus) {
+    const auto window = MakeWindow("window", {800, 600});
+    window->LoadXmlAttributes(Described(
+        "<w><vertical><menubar><item text='File'/></menubar><button/><button showbackground='0'/><checkbox/>"
+        "<tracker/><switcher/><edit/><comboedit/><multilineedit/><tabset><items><item text='Tab'/></items>"
+        "</tabset><listbox/><treecontrol/><colorselectbutton/><vector2deditor/><signalgeneratoreditor/>"
+        "<grapheditor/></vertical></w>"));
+    window->Show();
+    desktop.Settle();
+    desktop.MoveMouse({-1, -1});
+    const auto look = [&](const VoControl& control) {
+        const VoBitmap picture =
+            desktop.TakePicture(control.GetOwnRect() + control.GetWindowPosition() + window->GetPosition());
+        std::vector<std::uint32_t> pixels;
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            for (const VoColor pixel : picture.GetRow(y))
+                pixels.push_back(std::bit_cast<std::uint32_t>(pixel));
+        return pixels;
+    };
+    VoControl* const first = window->GetFocusedControl();
+    std::set<const VoControl*> seen;
+    do {
+        const VoControl& control = *window->GetFocusedControl();
+        const auto focused = look(control);
+        desktop.PressKey(kVoKeyTab);
+        desktop.Settle();
+        EXPECT_NE(look(control), focused)
+            << control.GetName().ToUTF8() << " of type " << static_cast<int>(control.GetControlType());
+        seen.insert(&control);
+    } while (window->GetFocusedControl() != first && seen.size() < 100);
+    EXPECT_GE(seen.size(), 14u);
 }
 
 TEST_F(HostStyle, ThumbsFollowTheMouseFromEndToEnd) {
