@@ -3,6 +3,7 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "data/text_scanner.h"
+#include "data/xml/tokenizer.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ void VoValueNumber<T>::Load(const VoXMLItem& item) {
 
 template <class T>
 void VoValueNumber<T>::ConfigureValue(const VoXMLItem& item) {
-    SetName(item.GetAttribute("id", GetName()));
+    SetName(VoMakeXMLName(item.GetAttribute("id", GetName())));
     const VoString* const defaultText = item.FindAttribute("default");
     if (defaultText)
         SetValue(defaultValue = FromText(*defaultText));

@@ -27,6 +27,15 @@ std::u16string_view VoTrimBlanks(std::u16string_view text) {
     return text;
 }
 
+VoString VoMakeXMLName(const VoString& name) {
+    if (name.IsEmpty())
+        return "_";
+    std::u16string text = name.ToWide();
+    std::ranges::replace_if(
+        text, [](char16_t c) { return VoIsBlank(c) || IsDelimiter(c) || c == u'?'; }, u'_');
+    return VoString::FromWide(text);
+}
+
 VoMarkupTokenizer::VoMarkupTokenizer(const VoString& text) : buffer_(text.ToWide()), chunk_(buffer_) {}
 
 VoMarkupTokenizer::VoMarkupTokenizer(VoStream& stream)

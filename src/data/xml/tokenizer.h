@@ -10,6 +10,10 @@
 /// The text without the white space at its ends.
 std::u16string_view VoTrimBlanks(std::u16string_view text);
 
+/// The name of an element or attribute that stands for any name: "_" takes the place of what readers would take
+/// for markup.
+VoString VoMakeXMLName(const VoString& name);
+
 /// Cuts markup into words, delimiters and runs of text. The text that an operation returns is the caller's to
 /// change, until the next operation.
 class VoMarkupTokenizer {

@@ -112,7 +112,11 @@ public:
     void RemoveChildren();
 
     const VoString& GetName() const { return name_; }
-    void SetName(const VoString& name) { name_ = name; }
+    /// An empty one changes nothing.
+    void SetName(const VoString& name) {
+        if (!name.IsEmpty())
+            name_ = name;
+    }
     VoControl* GetParent() const { return parent_; }
     VoControl& GetWindow() { return *window_; }
     const VoControl& GetWindow() const { return *window_; }

@@ -2,21 +2,8 @@
 #include "core/files/path.h"
 #include "core/module/module.h"
 #include "core/text/formatter.h"
+#include "data/xml/tokenizer.h"
 #include "gui/control/window_part.h"
-
-namespace {
-
-/// The element that keeps a control's state. Not every name of a control is one of an element: a blank in it
-/// would make the whole file unreadable.
-VoString GetElementName(const VoControl& control) {
-    std::u16string name = control.GetName().ToWide();
-    for (char16_t& c : name)
-        if (VoIsBlank(c) || std::u16string_view(u"<>\"/!?=").find(c) != std::u16string_view::npos)
-            c = u'_';
-    return VoString::FromWide(name);
-}
-
-} // namespace
 
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
@@ -44,7 +31,7 @@ bool VoControl::SaveState(VoXMLItem& state) const {
         if (!child->options_.enableSaveState)
             continue;
         // Siblings of one name share an element.
-        const VoString name = GetElementName(*child);
+        const VoString name = VoMakeXMLName(child->name_);
         VoXMLItem* own = state.FindSubItem(name);
         const bool isNew = !own;
         if (isNew)
@@ -69,7 +56,7 @@ void VoControl::LoadState(const VoXMLItem& state) {
         return;
     for (const auto& child : children_)
         if (child->options_.enableSaveState)
-            if (const VoXMLItem* own = state.FindSubItem(GetElementName(*child)))
+            if (const VoXMLItem* own = state.FindSubItem(VoMakeXMLName(child->name_)))
                 child->LoadState(*own);
 }
 

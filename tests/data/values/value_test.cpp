@@ -63,6 +63,8 @@ TEST(Value, ReadsItsDescription) {
     EXPECT_EQ(value.GetValue(), 3.0);
     EXPECT_EQ(value.defaultValue, 2.0);
     EXPECT_EQ(value.largeStep, 1.0);
+    value.Configure(Element({{"id", "the gain"}}));
+    EXPECT_EQ(value.GetName(), "the_gain") << "documents with other attributes can't be read";
 }
 
 TEST(Value, IsStoredAsItIsAndComesBackSo) {

@@ -2,6 +2,7 @@
 #include "core/encoding/code_pages.h"
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
+#include "data/xml/tokenizer.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
 #include "support/xml_text.h"
@@ -164,6 +165,21 @@ TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
     VoXMLItem kept;
     kept.LoadFromFile(path);
     EXPECT_EQ(kept.GetName(), "good");
+}
+
+TEST(XMLDocument, KeepsWhatHasAnyName) {
+    for (const char* text : {"plain",
+                             "Gr\xc3\xbc\xc3\x9f"
+                             "e",
+                             "", "two words\t", "<p>", "?", "!-", "a=\"b\"", "/", "a&lt;"}) {
+        const VoString name = VoMakeXMLName(VoString::FromUTF8(text));
+        VoXMLItem root("root");
+        root.SetAttribute(name, "1");
+        root.AppendSubItem(name).SetAttribute("own", "2");
+        const VoXMLItem read = ItemOf(ContentOf(root));
+        EXPECT_EQ(read.GetAttribute(name), "1") << text;
+        EXPECT_EQ(read.CopySubItem(name).GetAttribute("own"), "2") << text;
+    }
 }
 
 TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {

@@ -275,6 +275,8 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
         window->Options().autoDetectMinimalSize = false;
         for (const char* part : {"part", "<a part> of/it"})
             window->Add<VoControl>(VoString::FromLiteral(part)).Options().isCollapsable = true;
+        VoControl& nameless = window->Add<VoControl>();
+        nameless.LoadXmlAttributes(Described("<c id='' collapsable='1' collapsed='1'/>"));
         window->Show();
         desktop.Settle();
         return window;
