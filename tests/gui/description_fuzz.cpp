@@ -21,6 +21,7 @@ constexpr const char* kElements[] = {
     "zoomer",         "splitter",
     "switcher",       "grapheditor",
     "vector2deditor", "signalgeneratoreditor",
+    "coloreditor",    "colorselectbutton",
     "item",           "items",
     "value",          "maxvalue",
     "MaxValue",       "0",

@@ -65,6 +65,8 @@ inline constexpr const char* kRandomControls[] = {
     "<grapheditor/>",
     "<signalgeneratoreditor/>",
     "<vector2deditor/>",
+    "<coloreditor/>",
+    "<colorselectbutton/>",
     "<panel caption='Panel' collapsable='1'><vertical><button text='In a "
     "panel'/><tracker/></vertical></panel>",
 };
