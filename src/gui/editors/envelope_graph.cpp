@@ -33,7 +33,7 @@ void VoEnvelopeGraph::SetData(const VoEnvelopeData& data) {
 
 VoEnvelopeView VoEnvelopeGraph::GetView(const VoGraphEditor& editor) const {
     return {data_, curve_, editor.GetAxis(VoAxis::kHorizontal, GetRangeX()),
-            editor.GetAxis(VoAxis::kVertical, GetRangeY())};
+            editor.GetAxis(VoAxis::kVertical, GetRangeY()), editor.ScaleWidth(100) / 100.0};
 }
 
 void VoEnvelopeGraph::Notify() {
@@ -158,18 +158,20 @@ void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) c
         if (GetCount() > 1) {
             const VoEnvelopeView::Bar bar = view.GetSmoothingBar(i);
             const int left = ToWhole({bar.left, 0}).x, right = ToWhole({bar.right, 0}).x;
-            FillAround(drawer, left, right, place.y, 1, line);
-            FillAround(drawer, left - 1, left + 1, place.y, 5, line);
-            FillAround(drawer, right - 1, right + 1, place.y, 5, line);
+            const int half = view.Scale(1), end = view.Scale(5);
+            FillAround(drawer, left, right, place.y, half, line);
+            FillAround(drawer, left - half, left + half, place.y, end, line);
+            FillAround(drawer, right - half, right + half, place.y, end, line);
         }
         const bool isSelected =
             (At(i).flags & kVoPointSelected) || (drag_ == Drag::kSelection && IsInSelection(At(i)));
-        drawer.FillEllipse(place, isSelected ? 3 : 2, isSelected ? selected : line, VoBlendMode::kAlphablend);
+        drawer.FillEllipse(place, view.Scale(isSelected ? 3 : 2), isSelected ? selected : line,
+                           VoBlendMode::kAlphablend);
     }
 }
 
 void VoEnvelopeGraph::DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) const {
-    constexpr int kRadius = 3;
+    const int radius = view.Scale(3);
     const VoColor full = GetColor(drawer);
     const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
     for (int i = 0; i + 1 < GetCount(); ++i) {
@@ -177,8 +179,8 @@ void VoEnvelopeGraph::DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) 
             continue;
         const VoPointPrecise place = view.GetHandle(i);
         const VoPoint pixel = {static_cast<int>(place.x), static_cast<int>(place.y)};
-        drawer.FillEllipse(pixel, kRadius, VoGetContrast(line), VoBlendMode::kAlphablend);
-        drawer.DrawEllipse(pixel, kRadius, line, VoBlendMode::kAlphablend);
+        drawer.FillEllipse(pixel, radius, VoGetContrast(line), VoBlendMode::kAlphablend);
+        drawer.DrawEllipse(pixel, radius, line, VoBlendMode::kAlphablend);
     }
 }
 

@@ -106,11 +106,11 @@ void VoEnvelopeGraph::RemoveIf(const std::function<bool(int index)>& condition) 
 }
 
 void VoEnvelopeGraph::RemoveColumns(const VoEnvelopeView& view, int from, int to) {
-    constexpr int kReach = 3;
+    const int reach = view.Scale(3);
     RemoveIf([&](int i) {
         const double column = std::trunc(view.GetPoint(i).x);
         const bool isPassed = std::min(from, to) < column && column < std::max(from, to);
-        return std::abs(column - to) <= kReach || (isPassed && std::abs(column - from) > kReach);
+        return std::abs(column - to) <= reach || (isPassed && std::abs(column - from) > reach);
     });
 }
 

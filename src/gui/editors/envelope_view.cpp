@@ -47,41 +47,41 @@ VoPointPrecise VoEnvelopeView::GetHandle(int segment) const {
 }
 
 VoEnvelopeView::Bar VoEnvelopeView::GetSmoothingBar(int point) const {
-    constexpr double kShortest = 8;
+    constexpr int kShortest = 8;
     const VoEnvelopeData::Span area = data_.GetSmoothingArea(point);
     const double middle = x_.ToPixel(At(point).x);
-    return {std::min(x_.ToPixel(area.left), middle - kShortest),
-            std::max(x_.ToPixel(area.right), middle + kShortest)};
+    return {std::min(x_.ToPixel(area.left), middle - Scale(kShortest)),
+            std::max(x_.ToPixel(area.right), middle + Scale(kShortest))};
 }
 
 int VoEnvelopeView::FindPoint(VoPoint pixel) const {
-    constexpr int kReach = 5;
+    const int reach = Scale(5);
     for (int i = 0; i < GetCount(); ++i)
         if (const VoPointPrecise place = GetPoint(i);
-            IsNear(place.x, pixel.x, kReach) && IsNear(place.y, pixel.y, kReach))
+            IsNear(place.x, pixel.x, reach) && IsNear(place.y, pixel.y, reach))
             return i;
     return -1;
 }
 
 int VoEnvelopeView::FindHandle(VoPoint pixel) const {
-    constexpr int kReach = 4;
+    const int reach = Scale(4);
     for (int i = 0; i + 1 < GetCount(); ++i) {
         if (!VoGetCurvatureKind(At(i).type).HasHandle())
             continue;
         const VoPointPrecise place = GetHandle(i);
-        if (IsNear(place.x, pixel.x, kReach) && IsNear(place.y, pixel.y, kReach))
+        if (IsNear(place.x, pixel.x, reach) && IsNear(place.y, pixel.y, reach))
             return i;
     }
     return -1;
 }
 
 int VoEnvelopeView::FindSmoothingBar(VoPoint pixel) const {
-    constexpr int kReach = 5;
+    const int reach = Scale(5);
     if (GetCount() < 2)
         return -1;
     for (int i = 0; i < GetCount(); ++i) {
         const Bar bar = GetSmoothingBar(i);
-        if (IsNear(GetPoint(i).y, pixel.y, kReach) && std::trunc(bar.left) <= pixel.x &&
+        if (IsNear(GetPoint(i).y, pixel.y, reach) && std::trunc(bar.left) <= pixel.x &&
             pixel.x <= std::trunc(bar.right))
             return i;
     }
@@ -89,10 +89,9 @@ int VoEnvelopeView::FindSmoothingBar(VoPoint pixel) const {
 }
 
 int VoEnvelopeView::FindSegment(VoPoint pixel) const {
-    constexpr int kReach = 2;
     const double x = x_.ToValue(pixel.x);
     const int segment = data_.FindPointBefore(x);
-    if (segment < 0 || segment + 1 >= GetCount() || !IsNear(y_.ToPixel(curve_.ValueAt(x)), pixel.y, kReach))
+    if (segment < 0 || segment + 1 >= GetCount() || !IsNear(y_.ToPixel(curve_.ValueAt(x)), pixel.y, Scale(2)))
         return -1;
     return segment;
 }

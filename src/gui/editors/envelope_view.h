@@ -20,11 +20,12 @@ const VoCurvatureKind& VoGetCurvatureKind(VoEnvelopeType type);
 /// What isn't found is -1.
 class VoEnvelopeView {
 public:
-    /// `curve` is made of the data.
+    /// `curve` is made of the data. What a person takes hold of grows with the scale of the screen.
     VoEnvelopeView(const VoEnvelopeData& data, const VoEnvelopeComputer& curve, const VoGraphAxis& x,
-                   const VoGraphAxis& y)
-        : data_(data), curve_(curve), x_(x), y_(y) {}
+                   const VoGraphAxis& y, double scale)
+        : data_(data), curve_(curve), x_(x), y_(y), scale_(scale) {}
 
+    int Scale(int pixels) const { return static_cast<int>(pixels * scale_); }
     VoPointPrecise ToPixel(double x, double y) const { return {x_.ToPixel(x), y_.ToPixel(y)}; }
     VoPointPrecise ToValue(VoPoint pixel) const { return {x_.ToValue(pixel.x), y_.ToValue(pixel.y)}; }
     VoPointPrecise GetPoint(int index) const;
@@ -53,4 +54,5 @@ private:
     const VoEnvelopeComputer& curve_;
     VoGraphAxis x_;
     VoGraphAxis y_;
+    double scale_;
 };

@@ -187,7 +187,7 @@ VoRect VoGraphEditor::GetFrameRect() const {
 
 VoRect VoGraphEditor::GetPointRect() const {
     const VoRect whole = GetControlRect();
-    return {area_.left - 2, whole.top, whole.right, area_.bottom + 2};
+    return {area_.left - ScaleWidth(2), whole.top, whole.right, area_.bottom + ScaleHeight(2)};
 }
 
 VoPoint VoGraphEditor::LimitToArea(VoPoint point) const {

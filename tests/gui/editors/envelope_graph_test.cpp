@@ -2,6 +2,7 @@
 
 #include "gui/controls/menu.h"
 #include "gui/editors/graph_editor.h"
+#include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
@@ -306,6 +307,20 @@ TEST_F(EnvelopeGraph, MayEndWhileItsMenuIsOpen) {
     desktop.Settle();
     EXPECT_TRUE(Choose(At(0.2, 0.2), "Delete", [&] { window.reset(); }));
     EXPECT_EQ(graph->GetData().points.size(), 3U);
+}
+
+TEST_F(EnvelopeGraph, HasPointsAsLargeAsTheScreenWantsThem) {
+    SetPoints({{0, 0}, {0.5, 0.5}, {1, 1}});
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(2));
+    window->SetSize({600, 400});
+    desktop.Settle();
+    const VoPoint corner = VoPoint{desktop.GetWindowRect(*window).left, desktop.GetWindowRect(*window).top} +
+                           editor->GetWindowPosition();
+    const VoPoint point = corner + VoPoint{editor->GetAxis(VoAxis::kHorizontal).ToWholePixel(0.5),
+                                           editor->GetAxis(VoAxis::kVertical).ToWholePixel(0.5)};
+    Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});
+    EXPECT_GT(Point(1).x, 0.6);
+    EXPECT_EQ(Point(2).y, 1) << "the line stays";
 }
 
 /// A line from corner to corner looks the same from near.
