@@ -182,39 +182,31 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
     VoControlValue::GetHelpText(hint);
     constexpr const char* kDescription =
         "Tracker is an alternative to common knob control. However tracker is typically quite smaller, easy "
-        "to "
-        "use, capable of quite high precision and provides you immediate text or similar representation of "
-        "value you are editing.";
+        "to use, capable of quite high precision and provides you immediate text or similar representation "
+        "of value you are editing.";
     if (GetMaximum())
-        VoFillHint(
-            hint, kDescription,
-            {"Click/drag using <control>left mouse button</control> to change the bottom limit.",
-             "Hold <control>Shift key</control> and click <control>left mouse button</control> to edit "
-             "bottom "
-             "text value.",
-             "Similarly use <control>right mouse button</control> to setup top limit.",
-             "Hold <control>Shift key</control> and click <control>right mouse button</control> to edit top "
-             "text "
-             "value.",
-             "Use <control>mouse wheel</control> or <control>arrow keys</control>, or click and drag "
-             "vertically "
-             "using <control>middle mouse button</control> or using <control>left mouse button while holding "
-             "Alt</control> to modify the bottom limit value more accurately.",
-             "<control>Home key</control> configures minimal possible value, conversely end key setups "
-             "maximal "
-             "one. Hold <control>Ctrl key</control> to apply remarked tasks to the top limit value."});
+        VoFillHint(hint, kDescription,
+                   {"Click/drag using <control>left mouse button</control> to change the bottom limit.",
+                    "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
+                    "edit bottom text value.",
+                    "Similarly use <control>right mouse button</control> to setup top limit.",
+                    "Hold <control>Shift key</control> and click <control>right mouse button</control> to "
+                    "edit top text value.",
+                    "Use <control>mouse wheel</control> or <control>arrow keys</control>, or click and drag "
+                    "vertically using <control>middle mouse button</control> or using <control>left mouse "
+                    "button while holding Alt</control> to modify the bottom limit value more accurately.",
+                    "<control>Home key</control> configures minimal possible value, conversely end key "
+                    "setups maximal one. Hold <control>Ctrl key</control> to apply remarked tasks to the top "
+                    "limit value."});
     else
-        VoFillHint(
-            hint, kDescription,
-            {"Click/drag using <control>left mouse button</control> to change the value.",
-             "Click using <control>right mouse button</control> to setup default value.",
-             "Use <control>mouse wheel</control> or <control>arrow keys</control> or click and drag "
-             "vertically "
-             "using <control>middle mouse button</control> or using <control>left mouse button while holding "
-             "Alt</control> to modify the value more accurately.",
-             "<control>Home key</control> configures minimal possible value, conversely <control>end "
-             "key</control> setups maximal one.",
-             "Hold <control>Shift key</control> and click <control>left mouse button</control> to edit the "
-             "text "
-             "value."});
+        VoFillHint(hint, kDescription,
+                   {"Click/drag using <control>left mouse button</control> to change the value.",
+                    "Click using <control>right mouse button</control> to setup default value.",
+                    "Use <control>mouse wheel</control> or <control>arrow keys</control> or click and drag "
+                    "vertically using <control>middle mouse button</control> or using <control>left mouse "
+                    "button while holding Alt</control> to modify the value more accurately.",
+                    "<control>Home key</control> configures minimal possible value, conversely <control>end "
+                    "key</control> setups maximal one.",
+                    "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
+                    "edit the text value."});
 }

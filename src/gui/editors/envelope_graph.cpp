@@ -59,25 +59,20 @@ void VoEnvelopeGraph::GetHelpText(VoXMLItem& help) const {
         {"<control>Left mouse button</control> can be used to select points. If there is a <i>point</i>, you "
          "can "
          "move it (or the entire selection) by dragging it. If there is a <i>curvature circle</i>, you can "
-         "setup "
-         "tension by dragging it. If there is a <i>line</i>, you can drag both edge points of it. If there "
-         "is a "
-         "<i>smoothing controller</i>, you can drag its size. Hold <control>Shift</control> to drag more "
-         "accurately. Hold <control>Ctrl</control> to create new point and remove any points above or below.",
+         "setup tension by dragging it. If there is a <i>line</i>, you can drag both edge points of it. If "
+         "there is a <i>smoothing controller</i>, you can drag its size. Hold <control>Shift</control> to "
+         "drag more accurately. Hold <control>Ctrl</control> to create new point and remove any points above "
+         "or below.",
          "<control>Left mouse button double click</control> can be used to create new point. If there is a "
          "<i>point</i>, it will be removed instead. If there is a <i>curvature circle</i>, zero tension will "
-         "be "
-         "set. If there is a <i>smoothing controller</i>, zero size will be set.",
+         "be set. If there is a <i>smoothing controller</i>, zero size will be set.",
          "Click using <control>right mouse button</control> to show a context menu relevant to object under "
-         "the "
-         "cursor or the entire selection. Hold <control>Ctrl</control> to create remove any points above or "
-         "below.",
+         "the cursor or the entire selection. Hold <control>Ctrl</control> to create remove any points above "
+         "or below.",
          "Use <control>mouse wheel</control> over a point to modify its smoothing controller. If the point "
-         "is "
-         "selected, the entire selection is modified.",
+         "is selected, the entire selection is modified.",
          "Press <control>Ctrl + A</control> to select all points. Press <control>Delete</control> to delete "
-         "all "
-         "selected points."});
+         "all selected points."});
 }
 
 // Painting

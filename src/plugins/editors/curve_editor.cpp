@@ -27,10 +27,10 @@ VoGraphEditor& VoCurveEditor::AddEditor(VoControl& parent, const VoString& name,
 
 void VoWaveShaperEditor::Build(VoControl& parent) {
     GetCurve().getPointText = VoTransferPointHint;
-    VoGraphEditor& editor = AddEditor(parent, "shapeeditor",
-                                      "<name>Signal graph</name> defines the wave shaping envelope. On the X "
-                                      "axis you can read source signal values "
-                                      "and corresponding Y ones are the results.");
+    VoGraphEditor& editor =
+        AddEditor(parent, "shapeeditor",
+                  "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can read "
+                  "source signal values and corresponding Y ones are the results.");
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
         editor.SetAxisRenderer(axis, decibels_);
@@ -40,8 +40,7 @@ void VoWaveShaperEditor::Build(VoControl& parent) {
 void VoConvolverEditor::Build(VoControl& parent) {
     AddEditor(parent, "shapeeditor",
               "<name>Convolution graph</name> defines the convolution characteristics. You can achieve "
-              "various effect "
-              "using this graph without any knowledge of how it technically works.",
+              "various effect using this graph without any knowledge of how it technically works.",
               &weights_)
         .SetFormatter(VoAxis::kVertical, [](double value) { return VoString::FromDouble(value, 2); });
 }
@@ -56,10 +55,9 @@ void VoConvolverEditor::ShowWeights() {
 void VoGraphicalEqualizerEditor::Build(VoControl& parent) {
     GetCurve().getPointText = VoResponsePointHint;
     GetCurve().baseline = 1; // what is above gets louder, what is below softer
-    VoGraphEditor& editor =
-        AddEditor(parent, "frequencyresponse",
-                  "<name>Frequency response graph</name> defines how much are certain frequencies "
-                  "affected by the effect.");
+    VoGraphEditor& editor = AddEditor(parent, "frequencyresponse",
+                                      "<name>Frequency response graph</name> defines how much are certain "
+                                      "frequencies affected by the effect.");
     editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
 }

@@ -89,10 +89,8 @@ void VoEqualizerEditor::Build(VoControl& parent) {
     editor.SetAxisRenderer(VoAxis::kHorizontal, frequencies_);
     editor.SetAxisRenderer(VoAxis::kVertical, gains_);
     editor.SetHelp(VoTranslate("<name>Equalizer shape graph</name> defines the frequency response. You can "
-                               "use it to edit each eq band or "
-                               "you can use the separate editors underneath. Click using the right mouse "
-                               "button to a band point to change "
-                               "its type."));
+                               "use it to edit each eq band or you can use the separate editors underneath. "
+                               "Click using the right mouse button to a band point to change its type."));
     editor.SetMinimalClientSize({500, 280}); // room for every label
     parent.SetClientControl(&editor);
 

@@ -33,8 +33,7 @@ void VoSampleEditor::Build(VoControl& parent) {
         "Then when you enable custom sample path for particular instances, you will be browsing your own "
         "samples. Once again note that the target path is shared between all instances of any plugin working "
         "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
-        "it "
-        "to a single custom sample path.");
+        "it to a single custom sample path.");
     VoLayout& top = parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
     auto& custom =
         parent.Add<VoCheckBox>("customsamplepath", VoContentDataRef({.text = VoString("Custom sample path")}),

@@ -22,11 +22,11 @@ void VoScratcherEditor::Build(VoControl& parent) {
     auto& curves = parent.Add<VoContainer>("curves");
     parent.SetClientControl(&curves);
     VoLayout& column = curves.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
-    auto& position = AddGraphEditor(curves, "positionenvelope", "Scratch position envelope",
-                                    "<name>Scratch position envelope graph</name> editor defines the scratch "
-                                    "shape. On the X axis you can see "
-                                    "output time, on the Y there is source sample position.",
-                                    190, VoCaptionType::kSmall);
+    auto& position =
+        AddGraphEditor(curves, "positionenvelope", "Scratch position envelope",
+                       "<name>Scratch position envelope graph</name> editor defines the scratch shape. On "
+                       "the X axis you can see output time, on the Y there is source sample position.",
+                       190, VoCaptionType::kSmall);
     positionEditor_ = &position;
     AddWaveform(position, true);
     position.AddGraph(position_);
