@@ -222,8 +222,8 @@ VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectan
         const VoControlFace face = control.GetFace();
         return rectangle + VoPoint{0, (face.isSwitched ? -1 : int{face.isHeld}) * brush_.GetHairline()};
     }
-    if (type ==
-        VoControlType::kEdit) // buttons are higher than its text, which keeps clear of them and of the focus
+    // Buttons are higher than the text of an edit, which keeps clear of them and of the focus.
+    if (type == VoControlType::kEdit)
         return VoInset(rectangle, 0, brush_.Scale(2), brush_.Scale(2), brush_.Scale(2));
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;

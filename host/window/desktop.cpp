@@ -141,7 +141,7 @@ void VoHostDesktop::SetWindowShape(VoControl& window, VoAlphaMask&& shape) {
 void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
     if (window.rectangle == rectangle)
         return;
-    const VoPoint size = LimitToPicture({rectangle.GetWidth(), rectangle.GetHeight()});
+    const VoPoint size = LimitToPicture(rectangle.GetSize());
     if (window.isVisible)
         changes_.push_back(window.rectangle);
     window.rectangle = VoRectAt({rectangle.left, rectangle.top}, size);
@@ -156,7 +156,7 @@ void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
 
 void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
     Window& own = Find(window);
-    Place(own, VoRectAt(position, {own.rectangle.GetWidth(), own.rectangle.GetHeight()}));
+    Place(own, VoRectAt(position, own.rectangle.GetSize()));
 }
 
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {

@@ -27,12 +27,10 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
 
 void VoHostPluginWindow::FitEditor() {
     ResetStyleSizes();
-    const VoRect area = VoGetDesktop().GetRoom();
     const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
-    const VoPoint place = {std::max(area.left, std::min(window.left, area.right + 1 - window.GetWidth())),
-                           std::max(area.top, std::min(window.top, area.bottom + 1 - window.GetHeight()))};
-    if (place != VoPoint{window.left, window.top} && !IsWindowMaximized())
-        SetWindowPosition(place);
+    const VoRect place = VoMoveInto(window, VoGetDesktop().GetRoom());
+    if (place != window && !IsWindowMaximized())
+        SetWindowPosition({place.left, place.top});
 }
 
 void VoHostPluginWindow::AddFileButtons() {

@@ -37,10 +37,6 @@ std::uint32_t GetKeyCode(SDL_Keycode key) {
     return key >= SDLK_0 && key <= SDLK_9 ? static_cast<std::uint32_t>(key) : 0;
 }
 
-VoPoint GetSize(const VoRect& window) {
-    return {window.GetWidth(), window.GetHeight()};
-}
-
 SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     switch (cursor) {
     case VoStdCursor::kWait:
@@ -145,13 +141,13 @@ VoRect VoHostScreen::MakeRoom(const VoRect& window) {
     VoPoint floating;
     for (const VoControl* shown : desktop_.GetShownWindows())
         if (shown != first_)
-            floating = VoMax(floating, GetSize(desktop_.GetWindowRect(*shown)));
+            floating = VoMax(floating, desktop_.GetWindowRect(*shown).GetSize());
     if (floating == floating_)
         return window;
     floating_ = floating;
     const VoRect own = std::exchange(small_, std::nullopt).value_or(window);
-    const VoPoint size = VoMax(GetSize(own), floating);
-    if (size == GetSize(own))
+    const VoPoint size = VoMax(own.GetSize(), floating);
+    if (size == own.GetSize())
         return own;
     small_ = own;
     return VoMoveInto(VoRectAt({own.left, own.top}, size), VoGetScreenArea());

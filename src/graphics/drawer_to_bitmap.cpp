@@ -69,7 +69,7 @@ VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoL
                                        const VoControl* control, std::uint8_t visualState, VoStdFont font)
     : VoDrawerToVoBitmap(target, look, control, visualState, font) {
     origin_ = {area.left, area.top};
-    size_ = {area.GetWidth(), area.GetHeight()};
+    size_ = area.GetSize();
     limit_ = target.GetClipRect();
 }
 

@@ -44,6 +44,7 @@ struct VoRect {
     constexpr VoRange GetRows() const { return {top, bottom}; }
     constexpr int GetWidth() const { return right - left + 1; }
     constexpr int GetHeight() const { return bottom - top + 1; }
+    constexpr VoPoint GetSize() const { return {GetWidth(), GetHeight()}; }
     constexpr bool Contains(VoPoint point) const {
         return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
     }

@@ -5,12 +5,6 @@
 
 namespace {
 
-constexpr bool IsHighSurrogate(char16_t unit) {
-    return unit >= 0xD800 && unit < 0xDC00;
-}
-constexpr bool IsLowSurrogate(char16_t unit) {
-    return unit >= 0xDC00 && unit < 0xE000;
-}
 constexpr bool IsPlain(std::uint8_t byte) {
     return byte < 0x80 && byte != '\0' && byte != '\r';
 }
@@ -108,10 +102,10 @@ void VoAppendUTF8(std::u16string_view text, std::string& bytes) {
     char* end = bytes.data() + start;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char16_t unit = text[i];
-        if (IsHighSurrogate(unit)) {
-            if (++i < text.size() && IsLowSurrogate(text[i]))
+        if (VoIsHighSurrogate(unit)) {
+            if (++i < text.size() && VoIsLowSurrogate(text[i]))
                 end = PutCharacter(0x10000u + ((unit - 0xD800u) << 10) + (text[i] - 0xDC00u), end);
-        } else if (!IsLowSurrogate(unit)) {
+        } else if (!VoIsLowSurrogate(unit)) {
             end = PutCharacter(unit, end);
         }
     }

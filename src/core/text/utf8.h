@@ -3,6 +3,14 @@
 #include <string>
 #include <string_view>
 
+/// Characters beyond the first 65,536 take two units of UTF-16: a high one, then a low one.
+constexpr bool VoIsHighSurrogate(char16_t unit) {
+    return unit >= 0xD800 && unit < 0xDC00;
+}
+constexpr bool VoIsLowSurrogate(char16_t unit) {
+    return unit >= 0xDC00 && unit < 0xE000;
+}
+
 /// Decodes up to the first NUL. A broken sequence gives U+0001 and swallows the byte that broke it; stray
 /// bytes and byte-order marks vanish.
 std::u16string VoDecodeUTF8(std::string_view bytes);

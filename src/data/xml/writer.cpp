@@ -2,6 +2,7 @@
 #include "core/encoding/text_writer.h"
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
+#include "core/text/utf8.h"
 #include "data/xml/entities.h"
 #include "data/xml/item.h"
 #include "data/xml/limits.h"
@@ -38,11 +39,9 @@ constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isA
 
 /// Half of a surrogate pair, as an edit may leave it. In an encoding it would take the next character along.
 constexpr bool IsHalfCharacter(std::u16string_view text, std::size_t index) {
-    if (text[index] < 0xD800 || text[index] > 0xDFFF)
-        return false;
-    const bool isFirst = text[index] < 0xDC00;
-    const std::size_t other = isFirst ? index + 1 : index - 1;
-    return other >= text.size() || (text[other] & 0xFC00) != (isFirst ? 0xDC00 : 0xD800);
+    if (VoIsHighSurrogate(text[index]))
+        return index + 1 >= text.size() || !VoIsLowSurrogate(text[index + 1]);
+    return VoIsLowSurrogate(text[index]) && (index == 0 || !VoIsHighSurrogate(text[index - 1]));
 }
 
 class DocumentWriter {

@@ -518,6 +518,6 @@ VoPoint VoSTMLLayout::FitHeight(int width) const {
 void VoSTMLLayout::Draw(const VoRect& rectangle, bool isInverse) {
     if (rectangle.IsEmpty())
         return;
-    parts_->items.Layout({rectangle.GetWidth(), rectangle.GetHeight()});
+    parts_->items.Layout(rectangle.GetSize());
     parts_->items.Draw(rectangle, isInverse);
 }

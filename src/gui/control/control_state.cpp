@@ -74,7 +74,7 @@ void VoControl::LoadWindowPlace(const VoXMLItem& state) {
     const VoPoint stored = {state.GetInteger("windowsizex", size_.x),
                             state.GetInteger("windowsizey", size_.y)};
     const VoRect area = VoGetWindowsConfiguration()->GetWindowManager()->GetScreenWorkArea(&place);
-    const VoPoint room = {area.GetWidth(), area.GetHeight()};
+    const VoPoint room = area.GetSize();
 
     VoPoint position, size;
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {

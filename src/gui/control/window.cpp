@@ -260,7 +260,7 @@ void VoControl::SetWindowRect(const VoRect& rectangle) {
 void VoControl::SyncWithNativeWindow() {
     const VoGuiLock lock;
     const VoRect rectangle = GetManager().GetWindowRect(*this);
-    const VoPoint size = {rectangle.GetWidth(), rectangle.GetHeight()};
+    const VoPoint size = rectangle.GetSize();
     position_ = {rectangle.left, rectangle.top};
     if (isCollapsed_) {
         if (collapsedSize_ == size)

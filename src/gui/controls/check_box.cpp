@@ -34,6 +34,10 @@ VoCheckBox::VoCheckBox(VoControl* parent, const VoString& name, const VoContentD
 }
 
 VoCheckBox::~VoCheckBox() {
+    LeaveGroup();
+}
+
+void VoCheckBox::LeaveGroup() {
     if (group_)
         std::erase(group_->members_, this);
 }
@@ -122,8 +126,7 @@ bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
 }
 
 void VoCheckBoxGroup::Add(VoCheckBox& member) {
-    if (member.group_)
-        std::erase(member.group_->members_, &member);
+    member.LeaveGroup();
     members_.push_back(&member);
     member.group_ = this;
 }

@@ -38,6 +38,7 @@ private:
     friend class VoCheckBoxGroup;
 
     void StoreState(int state);
+    void LeaveGroup();
     int GetBoxWidth() const { return GetStyle().GetMetric(VoStyleMetric::kCheckBoxIconSize); }
 
     VoValueSource<int> state_;

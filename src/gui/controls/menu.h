@@ -55,7 +55,8 @@ public:
     void AddSeparator();
     void AddHeading(const VoString& text);
 
-    /// Shows the menu at the mouse, or below an owner that is used by keyboard, and waits. 1 when a command was chosen, 2 when none was; -1 counts as none.
+    /// Shows the menu at the mouse, or below an owner that is used by keyboard, and waits. 1 when a command was chosen,
+    /// 2 when none was; -1 counts as none.
     int ShowModal(VoControl* owner) override;
     /// Shows the menu at a place of the desktop for a control that is told the result by an input event.
     void ShowFor(VoControl& listener, VoPoint place);

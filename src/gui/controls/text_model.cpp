@@ -1,16 +1,6 @@
 #include "gui/controls/text_model.h"
 
-namespace {
-
-// Characters beyond the first 65,536 take two places, which nobody parts.
-bool IsFirstHalf(char16_t unit) {
-    return (unit & 0xFC00) == 0xD800;
-}
-bool IsSecondHalf(char16_t unit) {
-    return (unit & 0xFC00) == 0xDC00;
-}
-
-} // namespace
+#include "core/text/utf8.h"
 
 void VoTextModel::SetText(const VoString& text) {
     text_ = text;
@@ -28,8 +18,8 @@ void VoTextModel::SetMaxLength(int length) {
 /// The nearest place between characters, in the direction in which the caret moves.
 int VoTextModel::FindPlace(int index) const {
     const int place = std::clamp(index, 0, GetLength());
-    const bool isInside =
-        place > 0 && place < GetLength() && IsFirstHalf(text_[place - 1]) && IsSecondHalf(text_[place]);
+    const bool isInside = place > 0 && place < GetLength() && VoIsHighSurrogate(text_[place - 1]) &&
+                          VoIsLowSurrogate(text_[place]);
     return !isInside ? place : place < cursor_ ? place - 1 : place + 1;
 }
 
@@ -100,9 +90,10 @@ void VoTextModel::Insert(const VoString& text) {
 
 bool VoTextModel::Type(char16_t character) {
     // A second half comes alone when there was no room for both.
-    const bool isHalf = IsSecondHalf(character) && (cursor_ == 0 || !IsFirstHalf(text_[cursor_ - 1]));
+    const bool isHalf =
+        VoIsLowSurrogate(character) && (cursor_ == 0 || !VoIsHighSurrogate(text_[cursor_ - 1]));
     // The selection counts, although it makes room.
-    const int length = GetLength() + IsFirstHalf(character);
+    const int length = GetLength() + VoIsHighSurrogate(character);
     if (length >= maxLength_ || isHalf || character < u' ' || !filter_(character))
         return false;
     Insert(VoString::FromChar(character));

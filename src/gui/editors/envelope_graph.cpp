@@ -54,25 +54,23 @@ void VoEnvelopeGraph::LoadState(const VoXMLItem& state) {
 }
 
 void VoEnvelopeGraph::GetHelpText(VoXMLItem& help) const {
-    VoAddHints(
-        help,
-        {"<control>Left mouse button</control> can be used to select points. If there is a <i>point</i>, you "
-         "can "
-         "move it (or the entire selection) by dragging it. If there is a <i>curvature circle</i>, you can "
-         "setup tension by dragging it. If there is a <i>line</i>, you can drag both edge points of it. If "
-         "there is a <i>smoothing controller</i>, you can drag its size. Hold <control>Shift</control> to "
-         "drag more accurately. Hold <control>Ctrl</control> to create new point and remove any points above "
-         "or below.",
-         "<control>Left mouse button double click</control> can be used to create new point. If there is a "
-         "<i>point</i>, it will be removed instead. If there is a <i>curvature circle</i>, zero tension will "
-         "be set. If there is a <i>smoothing controller</i>, zero size will be set.",
-         "Click using <control>right mouse button</control> to show a context menu relevant to object under "
-         "the cursor or the entire selection. Hold <control>Ctrl</control> to create remove any points above "
-         "or below.",
-         "Use <control>mouse wheel</control> over a point to modify its smoothing controller. If the point "
-         "is selected, the entire selection is modified.",
-         "Press <control>Ctrl + A</control> to select all points. Press <control>Delete</control> to delete "
-         "all selected points."});
+    VoAddHints(help,
+               {"<control>Left mouse button</control> can be used to select points. If there is a "
+                "<i>point</i>, you can move it (or the entire selection) by dragging it. If there is a "
+                "<i>curvature circle</i>, you can setup tension by dragging it. If there is a <i>line</i>, "
+                "you can drag both edge points of it. If there is a <i>smoothing controller</i>, you can "
+                "drag its size. Hold <control>Shift</control> to drag more accurately. Hold "
+                "<control>Ctrl</control> to create new point and remove any points above or below.",
+                "<control>Left mouse button double click</control> can be used to create new point. If there "
+                "is a <i>point</i>, it will be removed instead. If there is a <i>curvature circle</i>, zero "
+                "tension will be set. If there is a <i>smoothing controller</i>, zero size will be set.",
+                "Click using <control>right mouse button</control> to show a context menu relevant to object "
+                "under the cursor or the entire selection. Hold <control>Ctrl</control> to create remove any "
+                "points above or below.",
+                "Use <control>mouse wheel</control> over a point to modify its smoothing controller. If the "
+                "point is selected, the entire selection is modified.",
+                "Press <control>Ctrl + A</control> to select all points. Press <control>Delete</control> to "
+                "delete all selected points."});
 }
 
 // Painting
@@ -82,10 +80,6 @@ namespace {
 /// A few pixels wide on each side of a place.
 void FillAround(VoDrawer& drawer, int left, int right, int row, int height, VoColor color) {
     drawer.FillRectangle({left, row - height, right, row + height}, color, VoBlendMode::kAlphablend);
-}
-
-VoPoint ToWhole(VoPointPrecise place) {
-    return {static_cast<int>(std::floor(place.x + 0.5)), static_cast<int>(std::floor(place.y + 0.5))};
 }
 
 } // namespace
@@ -119,8 +113,8 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
         for (const VoEnvelopePoint& point : data_.points)
             corners.push_back(view.ToPixel(point.x, curve_.ValueAt(point.x)));
         VoRect frame = editor.GetFrameRect();
-        frame.left = std::max(frame.left, ToWhole(corners.front()).x);
-        frame.right = std::min(frame.right, ToWhole(corners.back()).x);
+        frame.left = std::max(frame.left, VoGetNearestPixel(corners.front()).x);
+        frame.right = std::min(frame.right, VoGetNearestPixel(corners.back()).x);
         const VoScopedClipRect clip(drawer, frame, true);
         for (double& row : rows)
             row = y.ToPixel(row);
@@ -149,10 +143,10 @@ void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) c
     const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
     const VoColor selected = drawer.GetStyleValue(VoStdColor::kRed);
     for (int i = 0; i < GetCount(); ++i) {
-        const VoPoint place = ToWhole(view.GetPoint(i));
+        const VoPoint place = VoGetNearestPixel(view.GetPoint(i));
         if (GetCount() > 1) {
             const VoEnvelopeView::Bar bar = view.GetSmoothingBar(i);
-            const int left = ToWhole({bar.left, 0}).x, right = ToWhole({bar.right, 0}).x;
+            const int left = VoGetNearestPixel({bar.left, 0}).x, right = VoGetNearestPixel({bar.right, 0}).x;
             const int half = view.Scale(1), end = view.Scale(5);
             FillAround(drawer, left, right, place.y, half, line);
             FillAround(drawer, left - half, left + half, place.y, end, line);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/memory/link.h"
+#include "core/rounding.h"
 #include "data/xml/item.h"
 #include "graphics/drawer.h"
 #include "gui/control/input_event.h"
@@ -54,6 +55,11 @@ public:
     virtual bool SaveState(VoXMLItem&) const { return false; }
     virtual void LoadState(const VoXMLItem&) {}
 };
+
+/// The pixel that a place is nearest to.
+inline VoPoint VoGetNearestPixel(VoPointPrecise place) {
+    return {VoRound<int>(place.x), VoRound<int>(place.y)};
+}
 
 /// Where the values of one axis lie among the pixels of the graph area.
 class VoGraphAxis {

@@ -202,8 +202,7 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
         isPressed_ = true;
     } else if (event.kind == VoInputKind::kRelease) {
         isPressed_ = false;
-    } else if (event.kind == VoInputKind::kMove && isPressed_ && !event.IsHeld(kVoLeftButtonHeld)) {
-        // A menu that was opened during a drag has got the release.
+    } else if (event.kind == VoInputKind::kLeave && isPressed_) { // a menu gets the release
         VoInputEvent release = event;
         release.kind = VoInputKind::kRelease;
         OnInputEvent(release);

@@ -18,10 +18,6 @@ constexpr int kShortest = 10;       ///< from a point to the ends of the narrowe
 constexpr int kLongest = 50;        ///< and to those of the widest
 constexpr int kReach = kRadius + 1; ///< of the mouse around a point or a bar
 
-VoPoint ToWhole(VoPointPrecise place) {
-    return {static_cast<int>(std::floor(place.x + 0.5)), static_cast<int>(std::floor(place.y + 0.5))};
-}
-
 bool IsNear(VoPointPrecise place, VoPoint point, int across, int along) {
     return std::abs(std::trunc(place.x) - point.x) <= across &&
            std::abs(std::trunc(place.y) - point.y) <= along;
@@ -64,7 +60,7 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
     for (std::size_t i = 0; i < bands_.size(); ++i) {
         const VoEqualizerBand& band = bands_[i];
         const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
-        const VoPoint place = ToWhole(GetPlace(editor, band));
+        const VoPoint place = VoGetNearestPixel(GetPlace(editor, band));
         const int x = place.x, y = place.y;
         const VoColor fill = VoGetBandColor(i).WithAlpha(static_cast<std::uint8_t>(kPoint * share >> 8));
         const auto fillBar = [&](int left, int right, int height) {
