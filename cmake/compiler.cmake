@@ -5,6 +5,7 @@ option(VO_TESTS "Build the tests" ON)
 option(VO_BENCH "Build the benchmarks" OFF)
 option(VO_FUZZ "Build the fuzz targets (clang only)" OFF)
 option(VO_QUICK "For those who only use it: a third faster to build, and silent about what compilers warn of" OFF)
+option(VO_NARROW "Build for the oldest processors alone, to measure what they get" OFF)
 set(VO_SANITIZE "" CACHE STRING "Sanitizers for every target, as in -fsanitize=")
 
 set(CMAKE_CXX_STANDARD 20)
@@ -30,6 +31,10 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LES
 endif()
 # Samples and coverages are specified to the last bit: no contraction into fused operations.
 add_compile_options(-ffp-contract=off)
+
+if(VO_NARROW)
+    add_compile_definitions(VO_NARROW)
+endif()
 
 # A unique symbol would keep the library loaded for good after dlclose.
 check_cxx_compiler_flag(-fno-gnu-unique VO_HAS_NO_GNU_UNIQUE)

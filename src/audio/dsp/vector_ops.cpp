@@ -1,6 +1,7 @@
 #include "audio/dsp/vector_ops.h"
 
 #include "audio/dsp/pan.h"
+#include "core/wide.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -68,11 +69,11 @@ inline float Largest(const float* data, int count, std::int32_t mask) {
 
 } // namespace
 
-void VoVectorScale(float* out, const float* in, int count, float gain) {
+VO_WIDE void VoVectorScale(float* out, const float* in, int count, float gain) {
     ForEachFrame(count, [=](int i) { out[i] = in[i] * gain; });
 }
 
-void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
+VO_WIDE void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
     ForEachFrame(count, [=](int i) { out[i] += in[i] * gain; });
 }
 
@@ -80,11 +81,11 @@ void VoVectorScaleInPlace(float* data, int count, float gain) {
     VoVectorScale(data, data, count, gain);
 }
 
-void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+VO_WIDE void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
     ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * gain; });
 }
 
-void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+VO_WIDE void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
     ForEachFrame(count, [=](int i) {
         const float sample = in[i] * gain;
         out0[i] += sample;
@@ -92,25 +93,26 @@ void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count,
     });
 }
 
-void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
+VO_WIDE void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
     ForEachFrame(count, [=](int i) { out[i] = a[i] * b[i]; });
 }
 
-void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain) {
+VO_WIDE void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain) {
     ForEachFrame(count, [=](int i) { out[i] = in[i] * env[i] * gain; });
 }
 
-void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count, float gain) {
+VO_WIDE void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count,
+                                        float gain) {
     ForEachFrame(count, [=](int i) { out[i] += in[i] * env[i] * gain; });
 }
 
-void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env, int count,
-                                  float gain) {
+VO_WIDE void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env,
+                                          int count, float gain) {
     ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * env[i] * gain; });
 }
 
-void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env, int count,
-                                     float gain) {
+VO_WIDE void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env,
+                                             int count, float gain) {
     ForEachFrame(count, [=](int i) {
         const float sample = in[i] * env[i] * gain;
         out0[i] += sample;
@@ -118,8 +120,8 @@ void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, 
     });
 }
 
-void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
-                       float pan) {
+VO_WIDE void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count,
+                               float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i];
@@ -129,8 +131,8 @@ void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* 
     });
 }
 
-void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
-                          float pan) {
+VO_WIDE void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count,
+                                  float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i];
@@ -140,8 +142,8 @@ void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const floa
     });
 }
 
-void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
-                                 const float* env, int count, float gain, float pan) {
+VO_WIDE void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
+                                         const float* env, int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
@@ -151,8 +153,8 @@ void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, con
     });
 }
 
-void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
-                                    const float* env, int count, float gain, float pan) {
+VO_WIDE void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
+                                            const float* env, int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     ForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
@@ -162,11 +164,12 @@ void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, 
     });
 }
 
-void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB, int count) {
+VO_WIDE void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB,
+                               int count) {
     ForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
 }
 
-void VoVectorFade(float* out, const float* from, const float* to, int count) {
+VO_WIDE void VoVectorFade(float* out, const float* from, const float* to, int count) {
     const float step = 1 / static_cast<float>(count);
     ForEachFrame(count, [=](int i) {
         const float position = static_cast<float>(i) * step;
@@ -174,11 +177,11 @@ void VoVectorFade(float* out, const float* from, const float* to, int count) {
     });
 }
 
-float VoVectorSum(const float* data, int count) {
+VO_WIDE float VoVectorSum(const float* data, int count) {
     return Sum(data, count, [](double sample) { return sample; });
 }
 
-float VoVectorSumOfSquares(const float* data, int count) {
+VO_WIDE float VoVectorSumOfSquares(const float* data, int count) {
     return Sum(data, count, [](double sample) { return sample * sample; });
 }
 
