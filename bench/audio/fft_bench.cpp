@@ -45,6 +45,7 @@ void RunKiss(benchmark::State& state) {
     }
 }
 
+/// Planning overwrites the arrays, and the inverse does it each time.
 void RunFFTW(benchmark::State& state) {
     const int size = static_cast<int>(state.range(0));
     const std::unique_ptr<float, void (*)(void*)> data(fftwf_alloc_real(size), fftwf_free);
@@ -52,16 +53,38 @@ void RunFFTW(benchmark::State& state) {
                                                                    fftwf_free);
     const std::unique_ptr<fftwf_plan_s, void (*)(fftwf_plan)> plan(
         fftwf_plan_dft_r2c_1d(size, data.get(), spectrum.get(), FFTW_MEASURE), fftwf_destroy_plan);
-    std::ranges::copy(MakeSignal(size), data.get()); // measuring overwrites the arrays
+    std::ranges::copy(MakeSignal(size), data.get());
     for (auto _ : state) {
         fftwf_execute(plan.get());
         benchmark::ClobberMemory();
     }
 }
 
-BENCHMARK(RunOurs<VoRealFFTForward>)->Name("Forward")->RangeMultiplier(2)->Range(256, 16384);
-BENCHMARK(RunOurs<VoRealFFTInverse>)->Name("Inverse")->RangeMultiplier(2)->Range(256, 16384);
-BENCHMARK(RunKiss)->Name("KissFFT")->RangeMultiplier(2)->Range(256, 16384);
-BENCHMARK(RunFFTW)->Name("FFTW")->RangeMultiplier(2)->Range(256, 16384);
+void RunFFTWInverse(benchmark::State& state) {
+    const int size = static_cast<int>(state.range(0));
+    const std::unique_ptr<float, void (*)(void*)> data(fftwf_alloc_real(size), fftwf_free);
+    const std::unique_ptr<fftwf_complex, void (*)(void*)> spectrum(fftwf_alloc_complex(size / 2 + 1),
+                                                                   fftwf_free);
+    const std::unique_ptr<fftwf_plan_s, void (*)(fftwf_plan)> plan(
+        fftwf_plan_dft_c2r_1d(size, spectrum.get(), data.get(), FFTW_MEASURE), fftwf_destroy_plan);
+    const std::vector<float> signal = MakeSignal(size);
+    for (auto _ : state) {
+        std::copy(signal.begin(), signal.end(), &spectrum.get()[0][0]);
+        fftwf_execute(plan.get());
+        benchmark::ClobberMemory();
+    }
+}
+
+// Size by size, so that figures to compare are taken one after the other.
+[[maybe_unused]] const bool kRegistered = [] {
+    for (int size = 256; size <= 16384; size *= 2) {
+        benchmark::RegisterBenchmark("Forward", RunOurs<VoRealFFTForward>)->Arg(size);
+        benchmark::RegisterBenchmark("FFTW", RunFFTW)->Arg(size);
+        benchmark::RegisterBenchmark("KissFFT", RunKiss)->Arg(size);
+        benchmark::RegisterBenchmark("Inverse", RunOurs<VoRealFFTInverse>)->Arg(size);
+        benchmark::RegisterBenchmark("FFTWInverse", RunFFTWInverse)->Arg(size);
+    }
+    return true;
+}();
 
 } // namespace

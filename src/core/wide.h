@@ -20,3 +20,18 @@
 #else
 #define VO_WIDE
 #endif
+
+// Code that writes out its vectors itself is a template over their length, inlined as a whole into one function for
+// every processor and another one behind VO_TAKES_EIGHTS, which may run where VoCanTakeEights() says so.
+#define VO_INLINED __attribute__((always_inline))
+#if defined(__x86_64__) && !defined(VO_NARROW)
+#define VO_TAKES_EIGHTS [[gnu::target("avx2")]]
+inline bool VoCanTakeEights() {
+    return __builtin_cpu_supports("avx2");
+}
+#else
+#define VO_TAKES_EIGHTS
+inline bool VoCanTakeEights() {
+    return false;
+}
+#endif

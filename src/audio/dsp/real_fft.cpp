@@ -1,40 +1,65 @@
 #include "audio/dsp/real_fft.h"
 
+#include "core/wide.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
-#include <emmintrin.h>
-
-// Half as many complex numbers hold the samples, even ones as real, odd ones as imaginary parts. Their
-// transform is the value of a polynomial with these coefficients at every root of x^n = 1. As
+// The samples are taken as eight signals, each of which has every eighth sample. Sixteen samples as they lie in
+// memory, a row, are then eight complex numbers, one of each signal: its next even sample is the real part, its next
+// odd one the imaginary part. So vectors of eight floats work on all signals alike, and no sample leaves its column
+// until each signal has its spectrum. Only the last step joins columns:
 //
-//     x^n - c^4 = (x^(n/4) - c) (x^(n/4) + c) (x^(n/4) - ic) (x^(n/4) + ic)
+//     samples --TransformRows--> spectra of the complex numbers
+//             --JoinEvenAndOdd--> spectra of the eight signals
+//             --JoinSignals--> spectrum of all samples
 //
-// a stage replaces a run of n coefficients by four runs of a quarter the length, which have the same values
-// at the roots of the four factors. One c serves a whole run, so four neighbours are worked on at once. The
-// runs come to lie in bit-reversed order; the last stage, which splits the neighbours themselves, puts them
-// right on its way. Then the spectra of even and odd samples are told apart and joined to that of the real
-// signal.
+// The inverse takes these steps backwards. Where the processor has vectors of four floats, they take a row in halves.
+// All functions that pass vectors are inlined, so how that would be done doesn't matter (-Wno-psabi).
 
 namespace {
 
+using Four = float __attribute__((vector_size(16)));
+using Eight = float __attribute__((vector_size(32)));
+template <class Lanes>
+constexpr int kLanes = sizeof(Lanes) / sizeof(float);
+
+/// In floats.
+constexpr int kRow = 16;
+constexpr int kHalfRow = kRow / 2;
+
+template <class Lanes>
+VO_INLINED inline Lanes Load(const float* floats) {
+    Lanes lanes;
+    std::memcpy(&lanes, floats, sizeof lanes);
+    return lanes;
+}
+
+template <class Lanes>
+VO_INLINED inline void Store(float* floats, const Lanes& lanes) {
+    std::memcpy(floats, &lanes, sizeof lanes);
+}
+
 /// A point of the unit circle.
+template <class Number>
 struct Turn {
-    double cosine = 1;
-    double sine = 0;
+    Number cosine = 1;
+    Number sine = 0;
 
     constexpr Turn operator*(const Turn& other) const {
         return {cosine * other.cosine - sine * other.sine, cosine * other.sine + sine * other.cosine};
     }
+    constexpr operator Turn<float>() const { return {static_cast<float>(cosine), static_cast<float>(sine)}; }
 };
 
 /// A quarter turn divided by 2^halvings, by the sine and cosine series.
-constexpr Turn DivideQuarterTurn(int halvings) {
+constexpr Turn<double> DivideQuarterTurn(int halvings) {
     const double angle = std::numbers::pi / 2 / static_cast<double>(1 << halvings);
-    Turn turn;
+    Turn<double> turn;
     double term = 1;
     for (int i = 1; i < 24; i += 2) {
         term *= angle / i;
@@ -46,238 +71,403 @@ constexpr Turn DivideQuarterTurn(int halvings) {
 }
 
 /// At n + k, for every power of two n: k / n of a quarter turn.
-struct NaturalTurns {
-    constexpr NaturalTurns() {
-        std::array<Turn, kVoMaxFFTSize / 2 + 1> turns;
-        Turn half;
-        for (unsigned i = 2; i < turns.size(); ++i) {
-            if (std::has_single_bit(i))
-                half = DivideQuarterTurn(std::countr_zero(i));
-            turns[i] = i % 2 == 0 ? turns[i / 2] : turns[i / 2] * half;
-        }
-        for (unsigned i = 0; i < turns.size(); ++i) {
-            cosine[i] = static_cast<float>(turns[i].cosine);
-            sine[i] = static_cast<float>(turns[i].sine);
+template <unsigned kCount>
+constexpr std::array<Turn<double>, kCount> MakeTurns() {
+    std::array<Turn<double>, kCount> turns;
+    Turn<double> half;
+    for (unsigned i = 2; i < kCount; ++i) {
+        if (std::has_single_bit(i))
+            half = DivideQuarterTurn(std::countr_zero(i));
+        turns[i] = i % 2 == 0 ? turns[i / 2] : turns[i / 2] * half;
+    }
+    return turns;
+}
+
+constexpr unsigned kMaxRows = kVoMaxFFTSize / kRow;
+
+/// At n + k, for every power of two n: k / n of a quarter turn, twice and three times as much.
+struct RowTurns {
+    constexpr RowTurns() {
+        const auto turns = MakeTurns<kMaxRows>();
+        for (unsigned i = 0; i < kMaxRows; ++i) {
+            const Turn<double> twice = turns[i] * turns[i];
+            at[i][0] = turns[i];
+            at[i][1] = twice;
+            at[i][2] = twice * turns[i];
         }
     }
-
-    std::array<float, kVoMaxFFTSize / 2 + 1> cosine{};
-    std::array<float, kVoMaxFFTSize / 2 + 1> sine{};
+    Turn<float> at[kMaxRows][3];
 };
-constexpr NaturalTurns kTurns;
+constexpr RowTurns kRowTurns;
 
-/// Cosine and sine of the factors c, c^2 and c^3 of every run, which are the same in all stages and for all
-/// sizes.
-struct RunFactors {
-    constexpr RunFactors() {
-        std::array<Turn, kVoMaxFFTSize / 32> turns;
-        for (unsigned run = 0; run < turns.size(); ++run) {
-            const unsigned top = std::bit_floor(run);
-            if (run > 0)
-                turns[run] = turns[run - top] * DivideQuarterTurn(std::countr_zero(top) + 1);
-            Turn power;
-            for (int i = 0; i < 3; ++i) {
-                power = power * turns[run];
-                ofRun[run][2 * i] = static_cast<float>(power.cosine);
-                ofRun[run][2 * i + 1] = static_cast<float>(power.sine);
+/// How far bin k turns while the samples of the second to the eighth signal come after those of the first: for n
+/// rows k / n of a sixteenth of a turn, twice as much, and so on. The turns of eight bins lie together, that of the
+/// first bin in lane n % 8.
+struct SignalTurns {
+    constexpr SignalTurns() {
+        const auto turns = MakeTurns<5 * kMaxRows + 1>();
+        for (unsigned n = 4; n <= kMaxRows; n *= 2)
+            for (unsigned k = 1; k <= n; ++k) {
+                const unsigned place = n + k - 1;
+                Turn<double> turn;
+                for (int signal = 1; signal < 8; ++signal) {
+                    turn = turn * turns[4 * n + k];
+                    ofEight[place / 8][signal - 1].cosine[place % 8] = static_cast<float>(turn.cosine);
+                    ofEight[place / 8][signal - 1].sine[place % 8] = static_cast<float>(turn.sine);
+                }
+            }
+    }
+    template <class Lanes>
+    VO_INLINED Turn<Lanes> Load(unsigned place, int signal) const {
+        const Turns& turns = ofEight[place / 8][signal - 1];
+        return {::Load<Lanes>(&turns.cosine[place % 8]), ::Load<Lanes>(&turns.sine[place % 8])};
+    }
+
+    struct Turns {
+        float cosine[8], sine[8];
+    };
+    alignas(64) Turns ofEight[kMaxRows / 4][7] = {};
+};
+constexpr SignalTurns kSignalTurns;
+
+/// As many complex numbers as `Lanes` has floats, or one.
+template <class Lanes>
+struct Complex {
+    Lanes real, imaginary;
+
+    VO_INLINED Complex operator+(const Complex& other) const {
+        return {real + other.real, imaginary + other.imaginary};
+    }
+    VO_INLINED Complex operator-(const Complex& other) const {
+        return {real - other.real, imaginary - other.imaginary};
+    }
+    template <class Factor>
+    VO_INLINED Complex operator*(const Turn<Factor>& turn) const {
+        return {real * turn.cosine - imaginary * turn.sine, real * turn.sine + imaginary * turn.cosine};
+    }
+    VO_INLINED Complex Conjugate() const { return {real, -imaginary}; }
+    VO_INLINED Complex TurnQuarter() const { return {-imaginary, real}; }
+    VO_INLINED Complex TurnEighth() const {
+        constexpr float kRoot = std::numbers::sqrt2_v<float> / 2;
+        return {(real - imaginary) * kRoot, (real + imaginary) * kRoot};
+    }
+};
+
+template <class Lanes>
+VO_INLINED inline Complex<Lanes> LoadRow(const float* row) {
+    return {Load<Lanes>(row), Load<Lanes>(row + kHalfRow)};
+}
+
+template <class Lanes>
+VO_INLINED inline void StoreRow(float* row, const Complex<Lanes>& numbers) {
+    Store(row, numbers.real);
+    Store(row + kHalfRow, numbers.imaginary);
+}
+
+/// Replaces numbers by their spectrum: the sums of all after number k has turned by 0, k, 2k ... quarters.
+template <class Lanes>
+VO_INLINED inline void TransformFour(Complex<Lanes>& a, Complex<Lanes>& b, Complex<Lanes>& c,
+                                     Complex<Lanes>& d) {
+    const Complex<Lanes> evenSum = a + c, evenDifference = a - c;
+    const Complex<Lanes> oddSum = b + d, oddDifference = (b - d).TurnQuarter();
+    a = evenSum + oddSum;
+    b = evenDifference + oddDifference;
+    c = evenSum - oddSum;
+    d = evenDifference - oddDifference;
+}
+
+/// The same by eighths.
+template <class Lanes>
+VO_INLINED inline void TransformEight(Complex<Lanes> (&numbers)[8]) {
+    auto [a, b, c, d, e, f, g, h] = numbers;
+    TransformFour(a, c, e, g);
+    TransformFour(b, d, f, h);
+    d = d.TurnEighth();
+    f = f.TurnQuarter();
+    h = h.TurnEighth().TurnQuarter();
+    const Complex<Lanes> spectrum[] = {a + b, c + d, e + f, g + h, a - b, c - d, e - f, g - h};
+    std::copy(spectrum, spectrum + 8, numbers);
+}
+
+/// One stage of the transform of all rows: takes four rows that lie a quarter of the data apart, and leaves them
+/// `distance` floats apart, at first one row and in each stage four times as much. So the last stage leaves the
+/// spectrum in order. Runs of `distance` floats turn alike before the next stage; the first one doesn't turn and is
+/// done without `kTurn`, the others with it.
+template <class Lanes, bool kTurn>
+VO_INLINED inline void TransformByFour(const float* rows, float* result, int size, int distance) {
+    const int quarter = size / 4;
+    const int shift = std::countr_zero(static_cast<unsigned>(distance));
+    const int end = kTurn ? quarter : distance;
+    for (int i = kTurn ? distance : 0; i < end; i += kRow) {
+        const int run = kTurn ? i & -distance : 0;
+        const Turn<float>(&turns)[3] = kRowTurns.at[(quarter + run) >> shift];
+        const float* from = rows + i;
+        float* to = result + i + 3 * run;
+        for (int lane = 0; lane < kHalfRow;
+             lane += kLanes<Lanes>, from += kLanes<Lanes>, to += kLanes<Lanes>) {
+            Complex<Lanes> a = LoadRow<Lanes>(from), b = LoadRow<Lanes>(from + quarter);
+            Complex<Lanes> c = LoadRow<Lanes>(from + 2 * quarter), d = LoadRow<Lanes>(from + 3 * quarter);
+            TransformFour(a, b, c, d);
+            StoreRow(to, a);
+            StoreRow(to + distance, kTurn ? b * turns[0] : b);
+            StoreRow(to + 2 * distance, kTurn ? c * turns[1] : c);
+            StoreRow(to + 3 * distance, kTurn ? d * turns[2] : d);
+        }
+    }
+}
+
+/// The last stage, where only two rows are left for it.
+template <class Lanes>
+VO_INLINED inline void TransformByTwo(const float* rows, float* result, int size) {
+    const int half = size / 2;
+    for (int i = 0; i < half; i += kLanes<Lanes>) {
+        const Lanes a = Load<Lanes>(rows + i), b = Load<Lanes>(rows + half + i);
+        Store(result + i, a + b);
+        Store(result + half + i, a - b);
+    }
+}
+
+/// Each stage moves the rows to the other of two places.
+template <class Lanes>
+VO_INLINED inline void TransformRows(float* rows, float* other, int size) {
+    int distance = kRow;
+    for (; 4 * distance <= size; distance *= 4) {
+        TransformByFour<Lanes, false>(rows, other, size, distance);
+        TransformByFour<Lanes, true>(rows, other, size, distance);
+        std::swap(rows, other);
+    }
+    if (distance < size)
+        TransformByTwo<Lanes>(rows, other, size);
+}
+
+/// Whether the last stage leaves the rows where the first one found them.
+bool ComeBack(int size) {
+    const int stages = (std::countr_zero(static_cast<unsigned>(size / kRow)) + 1) / 2;
+    return stages % 2 == 0;
+}
+
+/// From the spectra of the pairs to those of the signals, which have one row more. Bin k and its mirror image from the
+/// end are the sum and the difference of the even samples' spectrum and the odd samples' one, which is turned by half
+/// a pair. The way back differs in the direction of that turn; it leaves the bins in mirrored order, which makes an
+/// inverse transform of the forward one.
+template <class Lanes, bool kInverse>
+VO_INLINED inline void JoinEvenAndOdd(const float* rows, float* result, int size) {
+    const int middle = size / 2;
+    for (int lane = 0; lane < kHalfRow;
+         lane += kLanes<Lanes>, rows += kLanes<Lanes>, result += kLanes<Lanes>) {
+        const Complex<Lanes> first = LoadRow<Lanes>(rows);
+        if (kInverse) {
+            const Lanes last = Load<Lanes>(rows + size);
+            StoreRow(result, Complex<Lanes>{(first.real + last) * 0.5f, (first.real - last) * 0.5f});
+        } else {
+            StoreRow(result, Complex<Lanes>{first.real + first.imaginary, Lanes{}});
+            StoreRow(result + size, Complex<Lanes>{first.real - first.imaginary, Lanes{}});
+        }
+        StoreRow(result + middle,
+                 LoadRow<Lanes>(rows + middle)); // its own mirror image, the same on both sides
+        for (int i = kRow; i < middle; i += kRow) {
+            const Complex<Lanes> bins = LoadRow<Lanes>(rows + i);
+            const Complex<Lanes> images = LoadRow<Lanes>(rows + size - i).Conjugate();
+            // The difference holds the odd samples' spectrum times i, hence sine before cosine.
+            const Turn<float>& turn = kRowTurns.at[(middle + i) / kRow][0];
+            const Turn<float> half = {turn.sine * 0.5f, turn.cosine * (kInverse ? 0.5f : -0.5f)};
+            const Complex<Lanes> sum = bins + images;
+            const Complex<Lanes> even = {sum.real * 0.5f, sum.imaginary * 0.5f};
+            const Complex<Lanes> odd = (bins - images) * half;
+            StoreRow(result + (kInverse ? size - i : i), even + odd);
+            StoreRow(result + (kInverse ? i : size - i), (even - odd).Conjugate());
+        }
+    }
+}
+
+/// Picks from every four lanes of `a`, which count from 0, and the same four of `b`, which count from 4.
+template <int... kFrom, class Lanes>
+VO_INLINED inline Lanes Pick(const Lanes& a, const Lanes& b) {
+    if constexpr (kLanes<Lanes> == 4)
+        return __builtin_shufflevector(a, b, kFrom...);
+    else
+        return __builtin_shufflevector(a, b, (kFrom < 4 ? kFrom : kFrom + 4)...,
+                                       (kFrom < 4 ? kFrom + 4 : kFrom + 8)...);
+}
+
+/// Four floats, and if there is room for them those `distance` further on.
+template <class Lanes>
+VO_INLINED inline Lanes LoadFours(const float* floats, int distance) {
+    if constexpr (kLanes<Lanes> == 4)
+        return Load<Four>(floats);
+    else
+        return __builtin_shufflevector(Load<Four>(floats), Load<Four>(floats + distance), 0, 1, 2, 3, 4, 5, 6,
+                                       7);
+}
+
+template <class Lanes>
+VO_INLINED inline void StoreFours(float* floats, int distance, const Lanes& lanes) {
+    if constexpr (kLanes<Lanes> == 4) {
+        Store(floats, lanes);
+    } else {
+        Store(floats, __builtin_shufflevector(lanes, lanes, 0, 1, 2, 3));
+        Store(floats + distance, __builtin_shufflevector(lanes, lanes, 4, 5, 6, 7));
+    }
+}
+
+template <class Lanes>
+VO_INLINED inline void Transpose(Lanes (&lines)[4]) {
+    const Lanes a = Pick<0, 4, 1, 5>(lines[0], lines[1]), b = Pick<2, 6, 3, 7>(lines[0], lines[1]);
+    const Lanes c = Pick<0, 4, 1, 5>(lines[2], lines[3]), d = Pick<2, 6, 3, 7>(lines[2], lines[3]);
+    lines[0] = Pick<0, 1, 4, 5>(a, c);
+    lines[1] = Pick<2, 3, 6, 7>(a, c);
+    lines[2] = Pick<0, 1, 4, 5>(b, d);
+    lines[3] = Pick<2, 3, 6, 7>(b, d);
+}
+
+/// Reads four columns of as many rows as there are lanes.
+template <class Lanes>
+VO_INLINED inline void LoadColumns(const float* rows, Lanes (&columns)[4]) {
+    for (int i = 0; i < 4; ++i)
+        columns[i] = LoadFours<Lanes>(rows + i * kRow, 4 * kRow);
+    Transpose(columns);
+}
+
+template <class Lanes>
+VO_INLINED inline void StoreColumns(float* rows, Lanes (&columns)[4]) {
+    Transpose(columns);
+    for (int i = 0; i < 4; ++i)
+        StoreFours(rows + i * kRow, 4 * kRow, columns[i]);
+}
+
+/// In the packed spectrum, real and imaginary parts take turns. Bins from `bin` on:
+template <class Lanes>
+VO_INLINED inline Complex<Lanes> LoadBins(const float* bin) {
+    const Lanes a = LoadFours<Lanes>(bin, 8), b = LoadFours<Lanes>(bin + 4, 8);
+    return {Pick<0, 2, 4, 6>(a, b), Pick<1, 3, 5, 7>(a, b)};
+}
+
+template <class Lanes>
+VO_INLINED inline void StoreBins(float* bin, const Complex<Lanes>& bins) {
+    StoreFours(bin, 8, Pick<0, 4, 1, 5>(bins.real, bins.imaginary));
+    StoreFours(bin + 4, 8, Pick<2, 6, 3, 7>(bins.real, bins.imaginary));
+}
+
+/// Bins from `bin` down.
+template <class Lanes>
+VO_INLINED inline Complex<Lanes> LoadBinsDown(const float* bin) {
+    const Lanes a = LoadFours<Lanes>(bin - 2, -8), b = LoadFours<Lanes>(bin - 6, -8);
+    return {Pick<2, 0, 6, 4>(a, b), Pick<3, 1, 7, 5>(a, b)};
+}
+
+template <class Lanes>
+VO_INLINED inline void StoreBinsDown(float* bin, const Complex<Lanes>& bins) {
+    const Lanes a = Pick<0, 4, 1, 5>(bins.real, bins.imaginary),
+                b = Pick<2, 6, 3, 7>(bins.real, bins.imaginary);
+    StoreFours(bin - 2, -8, Pick<2, 3, 0, 1>(a, a));
+    StoreFours(bin - 6, -8, Pick<2, 3, 0, 1>(b, b));
+}
+
+/// From the spectra of the signals to that of the whole. Its bins that lie an eighth of the sample rate apart are the
+/// spectrum of one bin of the eight signals, each of which is turned by as much as it comes later. Those beyond half
+/// the sample rate are the mirror images of others.
+template <class Lanes>
+VO_INLINED inline void JoinSignals(const float* rows, float* data, int size) {
+    const int eighth = size / 4; // two floats a bin
+    for (int bin = 1; bin <= size / kRow; bin += kLanes<Lanes>) {
+        const unsigned place = size / kRow + bin - 1;
+        Complex<Lanes> bins[8];
+#pragma GCC unroll 2
+        for (int half = 0; half < 8; half += 4) {
+            Lanes real[4], imaginary[4];
+            LoadColumns(rows + bin * kRow + half, real);
+            LoadColumns(rows + bin * kRow + kHalfRow + half, imaginary);
+            for (int i = 0; i < 4; ++i) {
+                const int signal = half + i;
+                bins[signal] = {real[i], imaginary[i]};
+                if (signal > 0)
+                    bins[signal] = bins[signal] * kSignalTurns.Load<Lanes>(place, signal);
             }
         }
-    }
-
-    alignas(32) float ofRun[kVoMaxFFTSize / 32][8] = {};
-};
-constexpr RunFactors kFactors;
-
-/// Four complex numbers.
-struct Quad {
-    __m128 real, imaginary;
-
-    Quad operator+(const Quad& other) const { return {real + other.real, imaginary + other.imaginary}; }
-    Quad operator-(const Quad& other) const { return {real - other.real, imaginary - other.imaginary}; }
-    Quad operator*(const Quad& other) const {
-        return {real * other.real - imaginary * other.imaginary,
-                real * other.imaginary + imaginary * other.real};
-    }
-};
-
-/// Between the stages a quad lies as four real parts and four imaginary ones.
-constexpr int kQuad = 8;
-
-Quad Load(const float* quad) {
-    return {_mm_load_ps(quad), _mm_load_ps(quad + 4)};
-}
-
-void Store(float* quad, const Quad& value) {
-    _mm_store_ps(quad, value.real);
-    _mm_store_ps(quad + 4, value.imaginary);
-}
-
-/// Outside, real and imaginary parts take turns.
-Quad LoadPairs(const float* pairs) {
-    const __m128 low = _mm_loadu_ps(pairs);
-    const __m128 high = _mm_loadu_ps(pairs + 4);
-    return {_mm_shuffle_ps(low, high, _MM_SHUFFLE(2, 0, 2, 0)),
-            _mm_shuffle_ps(low, high, _MM_SHUFFLE(3, 1, 3, 1))};
-}
-
-void StorePairs(float* pairs, const Quad& value) {
-    _mm_storeu_ps(pairs, _mm_unpacklo_ps(value.real, value.imaginary));
-    _mm_storeu_ps(pairs + 4, _mm_unpackhi_ps(value.real, value.imaginary));
-}
-
-Quad Reverse(const Quad& value) {
-    return {_mm_shuffle_ps(value.real, value.real, _MM_SHUFFLE(0, 1, 2, 3)),
-            _mm_shuffle_ps(value.imaginary, value.imaginary, _MM_SHUFFLE(0, 1, 2, 3))};
-}
-
-Quad Conjugate(const Quad& value) {
-    return {value.real, -value.imaginary};
-}
-
-/// With real and imaginary parts exchanged on the way in and out, the forward transform is the inverse one.
-template <bool kExchange>
-Quad ExchangeIf(const Quad& value) {
-    return kExchange ? Quad{value.imaginary, value.real} : value;
-}
-
-/// Replaces the coefficients of a + bx + cx^2 + dx^3 by the values at 1, -1, i and -i.
-void Evaluate(Quad& a, Quad& b, Quad& c, Quad& d) {
-    const Quad evenSum = a + c;
-    const Quad evenDifference = a - c;
-    const Quad oddSum = b + d;
-    const Quad oddDifference = b - d;
-    const Quad turned = {-oddDifference.imaginary, oddDifference.real};
-    a = evenSum + oddSum;
-    b = evenSum - oddSum;
-    c = evenDifference + turned;
-    d = evenDifference - turned;
-}
-
-/// Splits the whole polynomial into two or four runs, so that stages by four can do the rest. Answers how
-/// many.
-template <bool kInverse>
-int SplitWhole(const float* data, float* runs, int quads) {
-    const auto load = [&](int offset) { return ExchangeIf<kInverse>(LoadPairs(data + offset)); };
-    if (std::countr_zero(static_cast<unsigned>(quads)) % 2 == 1) {
-        const int half = quads / 2 * kQuad;
-        for (int i = 0; i < half; i += kQuad) {
-            const Quad a = load(i);
-            const Quad b = load(i + half);
-            Store(runs + i, a + b);
-            Store(runs + i + half, a - b);
+        TransformEight(bins);
+        for (int i = 0; i < 4; ++i) {
+            StoreBins(data + i * eighth + 2 * bin, bins[i]);
+            StoreBinsDown(data + (i + 1) * eighth - 2 * bin, bins[7 - i].Conjugate());
         }
-        return 2;
     }
-    const int quarter = quads / 4 * kQuad;
-    for (int i = 0; i < quarter; i += kQuad) {
-        Quad a = load(i);
-        Quad b = load(i + quarter);
-        Quad c = load(i + 2 * quarter);
-        Quad d = load(i + 3 * quarter);
-        Evaluate(a, b, c, d);
-        Store(runs + i, a);
-        Store(runs + i + quarter, b);
-        Store(runs + i + 2 * quarter, c);
-        Store(runs + i + 3 * quarter, d);
+    Complex<float> sums[8]; // 0 Hz
+    for (int i = 0; i < 8; ++i)
+        sums[i] = {rows[i], 0};
+    TransformEight(sums);
+    data[0] = sums[0].real;
+    data[1] = sums[4].real;
+    for (int i = 1; i < 4; ++i) {
+        data[i * eighth] = sums[i].real;
+        data[i * eighth + 1] = sums[i].imaginary;
     }
-    return 4;
 }
 
-template <int kLane>
-__m128 Broadcast(__m128 lanes) {
-    return _mm_castsi128_ps(_mm_shuffle_epi32(_mm_castps_si128(lanes), kLane * 0x55));
-}
-
-/// One stage: every run becomes four of `quarter` floats.
-void SplitRuns(float* data, int runs, int quarter) {
-    for (int run = 0; run < runs; ++run, data += 4 * quarter) {
-        const __m128 factors = _mm_load_ps(kFactors.ofRun[run]);
-        const __m128 moreFactors = _mm_load_ps(kFactors.ofRun[run] + 4);
-        const Quad factor1 = {Broadcast<0>(factors), Broadcast<1>(factors)};
-        const Quad factor2 = {Broadcast<2>(factors), Broadcast<3>(factors)};
-        const Quad factor3 = {Broadcast<0>(moreFactors), Broadcast<1>(moreFactors)};
-        for (float* quad = data; quad < data + quarter; quad += kQuad) {
-            Quad a = Load(quad);
-            Quad b = Load(quad + quarter) * factor1;
-            Quad c = Load(quad + 2 * quarter) * factor2;
-            Quad d = Load(quad + 3 * quarter) * factor3;
-            Evaluate(a, b, c, d);
-            Store(quad, a);
-            Store(quad + quarter, b);
-            Store(quad + 2 * quarter, c);
-            Store(quad + 3 * quarter, d);
+/// The same back. All numbers are conjugates, as the sums turn the other way.
+template <class Lanes>
+VO_INLINED inline void SplitSignals(const float* data, float* rows, int size) {
+    const int eighth = size / 4;
+    Complex<float> sums[8];
+    sums[0] = {data[0], 0};
+    sums[4] = {data[1], 0};
+    for (int i = 1; i < 4; ++i) {
+        sums[8 - i] = {data[i * eighth], data[i * eighth + 1]};
+        sums[i] = sums[8 - i].Conjugate();
+    }
+    TransformEight(sums);
+    for (int i = 0; i < 8; ++i)
+        rows[i] = sums[i].real;
+    for (int bin = 1; bin <= size / kRow; bin += kLanes<Lanes>) {
+        const unsigned place = size / kRow + bin - 1;
+        Complex<Lanes> bins[8];
+        for (int i = 0; i < 4; ++i) {
+            bins[i] = LoadBins<Lanes>(data + i * eighth + 2 * bin).Conjugate();
+            bins[7 - i] = LoadBinsDown<Lanes>(data + (i + 1) * eighth - 2 * bin);
+        }
+        TransformEight(bins);
+#pragma GCC unroll 2
+        for (int half = 0; half < 8; half += 4) {
+            Lanes real[4], imaginary[4];
+            for (int i = 0; i < 4; ++i) {
+                const int signal = half + i;
+                if (signal > 0)
+                    bins[signal] = bins[signal] * kSignalTurns.Load<Lanes>(place, signal);
+                real[i] = bins[signal].real;
+                imaginary[i] = -bins[signal].imaginary;
+            }
+            StoreColumns(rows + bin * kRow + half, real);
+            StoreColumns(rows + bin * kRow + kHalfRow + half, imaginary);
         }
     }
 }
 
-/// The last stage. Takes the four runs of one quad whose results are neighbours, and writes those in their
-/// order.
-template <bool kInverse>
-void SplitQuads(const float* runs, float* data, int quads) {
-    const int quarter = quads / 4 * kQuad;
-    unsigned mirrored = 0;
-    for (int i = 0; i < quads; i += 4) {
-        const float* quad = runs + mirrored * kQuad;
-        Quad a = Load(quad);
-        Quad b = Load(quad + 2 * quarter);
-        Quad c = Load(quad + quarter);
-        Quad d = Load(quad + 3 * quarter);
-        _MM_TRANSPOSE4_PS(a.real, b.real, c.real, d.real);
-        _MM_TRANSPOSE4_PS(a.imaginary, b.imaginary, c.imaginary, d.imaginary);
-        const Quad factor = {_mm_loadu_ps(&kTurns.cosine[quads + i]), _mm_loadu_ps(&kTurns.sine[quads + i])};
-        const Quad squared = factor * factor;
-        b = b * factor;
-        c = c * squared;
-        d = d * (squared * factor);
-        Evaluate(a, b, c, d);
-        float* out = data + 2 * i;
-        StorePairs(out, ExchangeIf<kInverse>(a));
-        StorePairs(out + quarter, ExchangeIf<kInverse>(c));
-        StorePairs(out + 2 * quarter, ExchangeIf<kInverse>(b));
-        StorePairs(out + 3 * quarter, ExchangeIf<kInverse>(d));
-        // Counts on from the highest bit down.
-        unsigned bit = static_cast<unsigned>(quads) / 8;
-        for (; (mirrored & bit) != 0; bit /= 2)
-            mirrored ^= bit;
-        mirrored |= bit;
-    }
+/// With a row for half the sample rate.
+struct Rows {
+    alignas(64) float floats[kVoMaxFFTSize + kRow];
+};
+
+template <class Lanes>
+VO_INLINED inline void TransformForward(int size, float* data) {
+    Rows rows;
+    TransformRows<Lanes>(data, rows.floats, size);
+    JoinEvenAndOdd<Lanes, false>(ComeBack(size) ? data : rows.floats, rows.floats, size);
+    JoinSignals<Lanes>(rows.floats, data, size);
 }
 
-/// The transform of size / 2 complex numbers.
-template <bool kInverse>
-void TransformPairs(int size, float* data) {
-    alignas(64) float runs[kVoMaxFFTSize];
-    const int quads = size / kQuad;
-    for (int count = SplitWhole<kInverse>(data, runs, quads); count < quads; count *= 4)
-        SplitRuns(runs, count, size / count / 4);
-    SplitQuads<kInverse>(runs, data, quads);
+template <class Lanes>
+VO_INLINED inline void TransformBack(int size, float* data) {
+    Rows rows;
+    SplitSignals<Lanes>(data, rows.floats, size);
+    float* const start = ComeBack(size) ? data : rows.floats;
+    JoinEvenAndOdd<Lanes, true>(rows.floats, start, size);
+    TransformRows<Lanes>(start, start == data ? rows.floats : data, size);
 }
 
-/// Between the transform of the pairs and the spectrum of the signal: bin k and its mirror image from the end
-/// are the sum and the difference of the even samples' spectrum and the odd samples' one, which is turned by
-/// half a sample. The way back differs only in the direction of that turn.
-template <bool kInverse>
-void JoinEvenAndOdd(int size, float* data) {
-    const __m128 half = _mm_set1_ps(0.5f);
-    const __m128 turnSign = _mm_set1_ps(kInverse ? 0.5f : -0.5f);
-    const int middle = size / 2;
-    const float kept[] = {data[middle], data[middle + 1]}; // its own mirror image, the same on both sides
-    for (int bin = 1; bin < size / 4; bin += 4) {
-        float* low = data + 2 * bin;
-        float* high = data + size - 2 * bin - 6;
-        const Quad bins = LoadPairs(low);
-        const Quad images = Conjugate(Reverse(LoadPairs(high)));
-        // The difference holds the odd samples' spectrum times i, hence sine before cosine.
-        const Quad turn = {_mm_loadu_ps(&kTurns.sine[size / 4 + bin]) * half,
-                           _mm_loadu_ps(&kTurns.cosine[size / 4 + bin]) * turnSign};
-        const Quad sum = bins + images;
-        const Quad even = {sum.real * half, sum.imaginary * half};
-        const Quad odd = (bins - images) * turn;
-        StorePairs(low, even + odd);
-        StorePairs(high, Reverse(Conjugate(even - odd)));
-    }
-    data[middle] = kept[0];
-    data[middle + 1] = kept[1];
+VO_TAKES_EIGHTS void TransformForwardByEights(int size, float* data) {
+    TransformForward<Eight>(size, data);
+}
+
+VO_TAKES_EIGHTS void TransformBackByEights(int size, float* data) {
+    TransformBack<Eight>(size, data);
 }
 
 /// How sample number `sample` goes into place `place` of the packed spectrum, and comes out of it.
@@ -288,8 +478,9 @@ double PackedWave(int size, int place, int sample) {
     return place % 2 == 0 ? std::cos(angle) : std::sin(angle);
 }
 
-/// Smaller sizes don't fill the stages.
-constexpr int kSmallest = 32;
+/// Smaller sizes don't fill four lanes, or eight.
+constexpr int kSmallest = 4 * kRow;
+constexpr int kSmallestForEight = 8 * kRow;
 
 /// The transforms by their definition.
 template <bool kInverse>
@@ -309,27 +500,19 @@ void TransformSmall(int size, float* data) {
 } // namespace
 
 void VoRealFFTForward(int size, float* data) {
-    if (size < kSmallest) {
+    if (size < kSmallest)
         TransformSmall<false>(size, data);
-        return;
-    }
-    TransformPairs<false>(size, data);
-    const float even = data[0];
-    const float odd = data[1];
-    data[0] = even + odd;
-    data[1] = even - odd;
-    JoinEvenAndOdd<false>(size, data);
+    else if (size >= kSmallestForEight && VoCanTakeEights())
+        TransformForwardByEights(size, data);
+    else
+        TransformForward<Four>(size, data);
 }
 
 void VoRealFFTInverse(int size, float* data) {
-    if (size < kSmallest) {
+    if (size < kSmallest)
         TransformSmall<true>(size, data);
-        return;
-    }
-    const float sum = data[0];
-    const float difference = data[1];
-    data[0] = (sum + difference) * 0.5f;
-    data[1] = (sum - difference) * 0.5f;
-    JoinEvenAndOdd<true>(size, data);
-    TransformPairs<true>(size, data);
+    else if (size >= kSmallestForEight && VoCanTakeEights())
+        TransformBackByEights(size, data);
+    else
+        TransformBack<Four>(size, data);
 }

@@ -1,12 +1,13 @@
 #include "graphics/raster/rows.h"
 
+#include "core/wide.h"
+
 #include <cstring>
 #include <utility>
 
 // Rows are taken several pixels at a time, in vectors of as many as the row has and the processor takes. All
 // that does so is inlined, since only functions for newer processors may hold eight pixels. So no vector is
 // ever passed, and how that would be done doesn't matter (-Wno-psabi).
-#define VO_INLINED __attribute__((always_inline))
 
 namespace {
 
@@ -71,18 +72,6 @@ VO_INLINED inline void TakeBy(std::span<VoColor> row, Blend blend) {
     store(end, last);
 }
 
-#ifdef __x86_64__
-bool CanTakeEights() {
-    return __builtin_cpu_supports("avx2");
-}
-#define VO_TAKES_EIGHTS [[gnu::target("avx2")]]
-#else
-bool CanTakeEights() {
-    return false;
-}
-#define VO_TAKES_EIGHTS
-#endif
-
 /// Short rows are fast if `blend` holds no spans: it is copied here, and a span in one piece, which has to wait
 /// for both of its parts to be written.
 template <class Blend>
@@ -92,7 +81,7 @@ VO_TAKES_EIGHTS void TakeEights(std::span<VoColor> row, const Blend& blend) {
 
 template <class Blend>
 void TakeRow(std::span<VoColor> row, const Blend& blend) {
-    if (row.size() >= 8 && CanTakeEights())
+    if (row.size() >= 8 && VoCanTakeEights())
         TakeEights(row, blend);
     else if (row.size() >= 4)
         TakeBy<4>(row, blend);
