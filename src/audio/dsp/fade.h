@@ -1,26 +1,69 @@
 #pragma once
 
-#include "audio/dsp/channels.h"
+#include "audio/dsp/local_block.h"
 
-/// Leads from an old sound to a new one, which settles a little before it is heard.
+#include <algorithm>
+
+/// Leads an effect through changes while sound passes: the old sound fades into the new one, which settles a
+/// little before it is heard. What changes meanwhile waits for the end of the fade, not for that of the block.
 class VoFade {
 public:
     void Start() { left_ = kSettling + kLength; }
     void Stop() { left_ = 0; }
+    bool IsOver() const { return left_ == 0; }
 
-    /// Frames in which the old sound is still heard.
-    int GetLeft() const { return left_; }
-    /// The old sound's share in one of them, from 1 to 0.
+    /// Sends a block through an effect; `output` may be `input`. Whenever nothing fades, `exchange` puts in
+    /// place what has changed. Where something sounds, it keeps the old for `playOld` and calls `Start`.
+    template <class Exchange, class PlayOld, class Play>
+    void Process(const VoChannels& input, VoChannels output, Exchange exchange, PlayOld playOld, Play play);
+
+    /// The same for an effect that has to mix old and new itself: calls `fade` and `play` with the first frame
+    /// of each part and the one behind it.
+    template <class Exchange, class Fade, class Play>
+    void Walk(int frames, Exchange exchange, Fade fade, Play play);
+    /// The old sound's share, from 1 to 0, so many frames after the start of a part.
     double GetOldShare(int frame) const;
-    /// Moves on by frames that have sounded.
-    void Advance(int frames) { left_ -= frames; }
-
-    /// Puts the old sound's share into the next frames of the new one, and moves on.
-    void Mix(const VoChannels& oldSound, VoChannels sound);
 
 private:
     static constexpr int kSettling = 256;
     static constexpr int kLength = 256;
+    static constexpr int kLongestPart = 256;
 
-    int left_ = 0;
+    void Mix(const VoChannels& oldSound, VoChannels sound) const;
+
+    int left_ = 0; ///< frames in which the old sound is still heard
 };
+
+template <class Exchange, class PlayOld, class Play>
+void VoFade::Process(const VoChannels& input, VoChannels output, Exchange exchange, PlayOld playOld,
+                     Play play) {
+    Walk(
+        input.GetLength(), exchange,
+        [&](int begin, int end) {
+            const VoChannels in = input.GetPart(begin, end - begin);
+            const VoChannels out = output.GetPart(begin, end - begin);
+            const VoLocalBlock<kLongestPart> old(in.GetChannelCount(), in.GetLength());
+            playOld(in, old);
+            play(in, out);
+            Mix(old, out);
+        },
+        [&](int begin, int end) {
+            play(input.GetPart(begin, end - begin), output.GetPart(begin, end - begin));
+        });
+}
+
+template <class Exchange, class Fade, class Play>
+void VoFade::Walk(int frames, Exchange exchange, Fade fade, Play play) {
+    for (int begin = 0; begin < frames;) {
+        if (IsOver())
+            exchange();
+        if (IsOver()) {
+            play(begin, frames);
+            return;
+        }
+        const int end = std::min(frames, begin + std::min(left_, kLongestPart));
+        fade(begin, end);
+        left_ -= end - begin;
+        begin = end;
+    }
+}

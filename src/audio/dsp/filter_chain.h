@@ -14,6 +14,7 @@ public:
 
     VoFilterChain() = default;
     explicit VoFilterChain(const Filters& filters) : filters_(filters) {}
+    const Filters& GetFilters() const { return filters_; }
 
     void Process(VoChannels sound);
 

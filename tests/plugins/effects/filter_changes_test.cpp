@@ -15,7 +15,7 @@ constexpr int kSecond = 48000; ///< in frames; some cases play it a little slowe
 struct Change {
     const char* effect;
     std::string from, to; ///< settings
-    int rate = kSecond, newRate = rate;
+    int rate = kSecond;
 };
 
 std::string Equalize(const std::string& points) {
@@ -47,7 +47,6 @@ const Change kChanges[] = {
     {"StereoExpander", R"(<s parameterdelaydepth="1" parameterdelay="0.001"/>)",
      R"(<s parameterdelaydepth="1" parameterdelay="0.01"/>)"},
     {"StereoExpander", R"(<s parameterdelaydepth="0"/>)", R"(<s parameterdelaydepth="1"/>)"},
-    {"StereoExpander", "<s/>", "<s/>", 48000, 16000},
     {"Convolver", R"(<s parameterlength="2"/>)", R"(<s parameterlength="500"/>)"},
     {"Convolver", R"(<s><graph><Point y="1"/><Point x="1" y="1"/></graph></s>)",
      R"(<s><graph><Point y="-1"/><Point x="1" y="-1"/></graph></s>)"},
@@ -61,9 +60,8 @@ const Change kChanges[] = {
 };
 
 /// One channel after the other.
-std::vector<float> Play(VoHostPlugin& effect, double frequency, int start) {
+std::vector<float> Play(VoHostPlugin& effect, double frequency, int start, int block = 480) {
     static Noise noise(2, 4 * kSecond);
-    constexpr int kBlock = 480;
     std::vector<float> sound(2 * kSecond);
     for (int i = 0; i < kSecond; ++i)
         for (int channel = 0; channel < 2; ++channel)
@@ -72,10 +70,10 @@ std::vector<float> Play(VoHostPlugin& effect, double frequency, int start) {
                     ? static_cast<float>(
                           0.5 * std::sin(2 * std::numbers::pi * frequency * (start + i) / kSecond + channel))
                     : noise.GetChannels(start)[channel][i];
-    for (int i = 0; i < kSecond; i += kBlock) {
+    for (int i = 0; i < kSecond; i += block) {
         float* channels[] = {&sound[static_cast<std::size_t>(i)],
                              &sound[static_cast<std::size_t>(kSecond + i)]};
-        effect.Call(101, channels, channels, kBlock);
+        effect.Call(101, channels, channels, block);
     }
     return sound;
 }
@@ -109,21 +107,17 @@ TEST_P(FilterChange, NeitherBurstsNorClicks) {
         for (const double frequency : {0.0, 100.0, 1000.0}) {
             SCOPED_TRACE(std::to_string(frequency) + (isBack ? " Hz, back" : " Hz"));
             Change change = GetParam();
-            if (isBack) {
+            if (isBack)
                 std::swap(change.from, change.to);
-                std::swap(change.rate, change.newRate);
-            }
             VoHostPlugin effect(entry), settled(entry);
             load(effect, change.from);
             load(settled, change.to);
             effect.Call(100, 2, change.rate);
-            settled.Call(100, 2, change.newRate);
+            settled.Call(100, 2, change.rate);
             Play(effect, frequency, 0);
             Play(settled, frequency, 0);
             const std::vector<float> before = Play(effect, frequency, kSecond);
             load(effect, change.to);
-            if (change.newRate != change.rate)
-                effect.Call(100, 2, change.newRate);
             const std::vector<float> after = Play(effect, frequency, 2 * kSecond);
             const std::vector<float> expected = Play(settled, frequency, kSecond);
             EXPECT_LE(GetPeak(after), 2 * std::max(GetPeak(before), GetPeak(expected)));
@@ -132,6 +126,25 @@ TEST_P(FilterChange, NeitherBurstsNorClicks) {
                           2 * std::max(GetRoughness(before), GetRoughness(expected)) + 0.002);
             }
         }
+}
+
+TEST_P(FilterChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const auto play = [&](int block) {
+        VoHostPlugin effect(
+            library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface"));
+        effect.Call(100, 2, kSecond);
+        for (const std::string& settings : {GetParam().from, GetParam().to, GetParam().from}) {
+            VoXMLItem item = ItemOf(settings);
+            effect.Call(12, &item);
+            Noise little(2, 100);
+            effect.Call(101, little.GetChannels(), little.GetChannels(), 100);
+        }
+        return Play(effect, 0, 0, block);
+    };
+    const std::vector<float> sound = play(kSecond), expected = play(480);
+    for (std::size_t i = 0; i < sound.size(); ++i)
+        ASSERT_NEAR(sound[i], expected[i], 1e-5) << "frame " << i;
 }
 
 TEST(FilterChanges, NothingIsHeardWhereNothingChanges) {

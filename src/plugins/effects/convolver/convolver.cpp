@@ -1,7 +1,5 @@
 #include "plugins/effects/convolver/convolver.h"
 
-#include "audio/dsp/local_block.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -59,24 +57,13 @@ bool VoConvolver::IsSilent() const {
 }
 
 void VoConvolver::Process(const VoChannels& input, VoChannels output) {
-    if (isChanged_ && fade_.GetLeft() == 0)
-        Exchange();
-    if (fade_.GetLeft() == 0) {
-        sum_.Process(input, output);
-        return;
-    }
-    int done = 0;
-    while (fade_.GetLeft() > 0 && done < input.GetLength()) {
-        const VoChannels in = input.GetPart(done, std::min(fade_.GetLeft(), kChunk));
-        VoChannels out = output.GetPart(done, in.GetLength());
-        VoLocalBlock<kChunk> old(in.GetChannelCount(), in.GetLength());
-        before_.Process(in, old);
-        sum_.Process(in, out);
-        fade_.Mix(old, out);
-        done += in.GetLength();
-    }
-    const int rest = input.GetLength() - done;
-    sum_.Process(input.GetPart(done, rest), output.GetPart(done, rest));
+    const auto exchange = [&] {
+        if (isChanged_)
+            Exchange();
+    };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out); };
+    const auto play = [&](const VoChannels& in, VoChannels out) { sum_.Process(in, out); };
+    fade_.Process(input, output, exchange, playOld, play);
 }
 
 void VoConvolver::Sum::Process(const VoChannels& input, VoChannels output) {

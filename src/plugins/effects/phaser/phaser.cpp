@@ -1,6 +1,5 @@
 #include "plugins/effects/phaser/phaser.h"
 
-#include "audio/dsp/local_block.h"
 #include "audio/dsp/two_pole.h"
 
 #include <algorithm>
@@ -37,23 +36,16 @@ VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient, VoSampleP
 
 void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
                        const Settings& settings) {
-    constexpr int kLongestPart = 256;
-    if (fade_.GetLeft() == 0 && settings != row_.settings)
-        Exchange(settings);
-    int done = 0;
-    while (fade_.GetLeft() > 0 && done < input.GetLength()) {
-        const VoChannels in = input.GetPart(done, std::min(fade_.GetLeft(), kLongestPart));
-        VoChannels out = output.GetPart(done, in.GetLength());
-        VoLocalBlock<kLongestPart> old(in.GetChannelCount(), in.GetLength());
-        before_.Process(in, old, shape, phase);
+    const auto exchange = [&] {
+        if (settings != row_.settings)
+            Exchange(settings);
+    };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out, shape, phase); };
+    const auto play = [&](const VoChannels& in, VoChannels out) {
         row_.Process(in, out, shape, phase);
-        fade_.Mix(old, out);
         phase.Advance(in.GetLength());
-        done += in.GetLength();
-    }
-    const int rest = input.GetLength() - done;
-    row_.Process(input.GetPart(done, rest), output.GetPart(done, rest), shape, phase);
-    phase.Advance(rest);
+    };
+    fade_.Process(input, output, exchange, playOld, play);
 }
 
 void VoPhaser::Clear() {

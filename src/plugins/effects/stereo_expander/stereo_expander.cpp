@@ -26,22 +26,27 @@ void VoStereoExpander::SetLongestDelay(int frames) {
     line_.Allocate(2, frames);
     line_.Clear();
     position_ = 0;
-    band_.mix.delayDepth = before_.mix.delayDepth = 0.0f;
-}
-
-void VoStereoExpander::SetFilters(const Filters& filters) {
-    isChanged_ |= filters != next_;
-    next_ = filters;
+    band_ = {};
+    fade_.Stop();
 }
 
 void VoStereoExpander::Process(const VoChannels& input, VoChannels output, const Mix& mix) {
-    if (fade_.GetLeft() == 0 && (isChanged_ || mix != band_.mix))
-        Exchange(mix);
-    const int faded = fade_.GetLeft() > 0 ? Fade(input, output) : 0;
+    const auto exchange = [&] {
+        if (next_ != band_.filters || mix != band_.mix)
+            Exchange(mix);
+    };
+    const auto fade = [&](int begin, int end) { Fade(input, output, begin, end); };
+    const auto play = [&](int begin, int end) { Play(input, output, begin, end); };
+    fade_.Walk(input.GetLength(), exchange, fade, play);
+    // What is no number would stay in the filters for ever.
+    if (!std::isfinite(band_.highState.y1[0] + band_.highState.y1[1]))
+        band_.lowState = band_.highState = {};
+}
 
+void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begin, int end) {
     Band band = band_;
     const auto widen = [&](auto getDifference) {
-        for (int i = faded; i < input.GetLength(); ++i) {
+        for (int i = begin; i < end; ++i) {
             const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
             Widen(sides, getDifference(band.Next(sides)), output, i);
         }
@@ -54,25 +59,19 @@ void VoStereoExpander::Process(const VoChannels& input, VoChannels output, const
             Remember(heard);
             return difference;
         });
-    // What is no number would stay in the filters for ever.
-    const bool isNumber = std::isfinite(band.highState.y1[0] + band.highState.y1[1]);
-    band_.lowState = isNumber ? band.lowState : State();
-    band_.highState = isNumber ? band.highState : State();
+    band_ = band;
 }
 
-int VoStereoExpander::Fade(const VoChannels& input, VoChannels output) {
-    const int frames = std::min(fade_.GetLeft(), input.GetLength());
+void VoStereoExpander::Fade(const VoChannels& input, VoChannels output, int begin, int end) {
     const bool isLineNew = before_.mix.delayDepth <= kNoDelay;
-    for (int i = 0; i < frames; ++i) {
+    for (int i = begin; i < end; ++i) {
         const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
         const VoSamplePair heard = band_.Next(sides), before = before_.Next(sides);
-        const double share = fade_.GetOldShare(i);
+        const double share = fade_.GetOldShare(i - begin);
         Widen(sides, std::lerp(GetDifference(band_.mix, heard), GetDifference(before_.mix, before), share),
               output, i);
         Remember((heard + (before - heard) * share) * (isLineNew ? 1.0 - share : 1.0));
     }
-    fade_.Advance(frames);
-    return frames;
 }
 
 double VoStereoExpander::GetDifference(const Mix& mix, VoSamplePair heard) const {
@@ -101,7 +100,6 @@ void VoStereoExpander::Exchange(const Mix& mix) {
         line_.Clear();
     before_ = band_;
     band_ = {.filters = next_, .mix = mix, .lowState = {}, .highState = {}};
-    isChanged_ = false;
     if (before_.IsSilent() && IsSilent())
         return;
     band_.lowState = TakeOver(next_.lowPass, before_.filters.lowPass, before_.lowState);

@@ -24,9 +24,9 @@ public:
         bool operator==(const Mix&) const = default;
     };
 
-    /// Forgets the sound that waits for its delay, and makes room for so many frames of it.
+    /// Goes on from silence, with room for so many frames that wait for their delay.
     void SetLongestDelay(int frames);
-    void SetFilters(const Filters& filters);
+    void SetFilters(const Filters& filters) { next_ = filters; }
     void Process(const VoChannels& input, VoChannels output, const Mix& mix);
     /// Whether the delayed difference has faded away.
     bool IsSilent() const { return line_.IsSilent(0.0001f); }
@@ -44,13 +44,14 @@ private:
     };
 
     void Exchange(const Mix& mix);
-    int Fade(const VoChannels& input, VoChannels output);
+    // Frames from `begin` to the one before `end`, while filters and mix change or stay.
+    void Fade(const VoChannels& input, VoChannels output, int begin, int end);
+    void Play(const VoChannels& input, VoChannels output, int begin, int end);
     /// What is added to the left side and taken from the right one.
     double GetDifference(const Mix& mix, VoSamplePair heard) const;
     void Remember(VoSamplePair heard);
 
     Filters next_;
-    bool isChanged_ = false; ///< whether `next_` isn't heard yet
     Band band_, before_;
     VoFade fade_;         ///< from `before_` to `band_`
     VoSampleBuffer line_; ///< the band of the last frames, while a delay is heard
