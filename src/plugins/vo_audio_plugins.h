@@ -68,7 +68,8 @@
 //   204  end a voice              address of the handle                    0
 //   205  import the sample        record of 256 VoString and a count       0
 //
-// Any other command answers -1. Channels are arrays of pointers to 32-bit float samples; input and output may
+// Command 100 begins anew, also with the same format: nothing that an effect heard before comes out after it. Send
+// it at the start of a take. Any other command answers -1. Channels are arrays of pointers to 32-bit float samples; input and output may
 // be the same buffers. Plug-ins process eight channels; further ones pass through.
 //
 // PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any

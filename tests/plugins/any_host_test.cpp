@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 // What every effect must bear from any host.
 
 namespace {
@@ -85,6 +87,25 @@ TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
         plugin->Call(100, 2, 48000);
         plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 1000);
     }
+    EXPECT_TRUE(sound == expected);
+}
+
+TEST_P(AnyEffect, BeginsAnewWithAFormat) {
+    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+    Noise old(2, 20000), sound(2, 20000), expected(2, 20000);
+    plugin_->Call(100, 2, 48000);
+    plugin_->Call(101, old.GetChannels(), old.GetChannels(), 20000);
+    plugin_->Call(100, 2, 44100);
+    twin.Call(100, 2, 44100);
+    if (plugin_->GetInfo().generatorCount > 0) { // waves go on
+        std::vector<float> silence(20000);
+        float* channels[] = {silence.data(), silence.data()};
+        plugin_->Call(101, channels, channels, 20000);
+        EXPECT_LT(std::ranges::max(silence, {}, [](float sample) { return std::abs(sample); }), 1e-20f);
+        return;
+    }
+    for (const auto& [plugin, noise] : {std::pair(plugin_.get(), &sound), {&twin, &expected}})
+        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 20000);
     EXPECT_TRUE(sound == expected);
 }
 

@@ -59,7 +59,7 @@ struct VoTwoPole {
 
 /// From half the sample rate on, a second-order filter gets louder with every sample.
 constexpr double VoLimitFilterFrequency(double frequency, double sampleRate) {
-    return std::min(frequency, (sampleRate - 2) / 2);
+    return std::min(frequency, std::max((sampleRate - 2) / 2, sampleRate / 4));
 }
 
 inline VoTwoPoleState<VoSamplePair> VoJoin(const VoTwoPoleState<double>& a, const VoTwoPoleState<double>& b) {

@@ -167,6 +167,16 @@ TEST_F(PhaserTest, StaysFiniteWithFullFeedback) {
     EXPECT_LT(sound.GetPeak(), 1e5f);
 }
 
+TEST_F(PhaserTest, FadesAwayEvenWithFullFeedback) {
+    plugin.FindParameter("feedback")->SetReal(1.0);
+    plugin.Call(100, 2, kRate);
+    Noise noise(2, 5 * kRate);
+    plugin.Call(101, noise.GetChannels(), noise.GetChannels(), 5 * kRate);
+    EXPECT_LT(noise.GetPeak(), 5.0f);
+    const std::vector<float> silence(kRate);
+    EXPECT_LT(std::abs(Run({silence, silence}, 512)[0].back()), 1e-4f);
+}
+
 TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
     plugin.FindParameter("frequency1")->SetReal(std::log10(2000.0));
     const std::vector<float> steady(100, 0.5f);

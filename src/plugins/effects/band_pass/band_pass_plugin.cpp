@@ -71,6 +71,11 @@ public:
     }
 
 protected:
+    void SetFormat() override {
+        UpdateParameters();
+        filters_.Clear();
+    }
+
     void Process(const VoChannels& input, VoChannels output) override {
         input.CopyTo(0, input.GetLength(), output, 0);
         const auto use = [&](Parameter enable, const VoResonantFilter& filter) {

@@ -107,6 +107,11 @@ void VoCompressor::Skip(int frames) {
     sideChain_.Clear();
 }
 
+void VoCompressor::Clear() {
+    std::fill(std::begin(detectors_), std::end(detectors_), Detector());
+    sideChain_.Clear();
+}
+
 double VoCompressor::GetReduction() const {
     if (settings_.isGainOnly)
         return 1.0;

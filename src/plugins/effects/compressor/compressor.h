@@ -33,6 +33,8 @@ public:
     void Process(const VoChannels& input, VoChannels output, bool isLinked);
     /// The level falls as in silence.
     void Skip(int frames);
+    /// Goes on from silence.
+    void Clear();
 
     /// The present level of a channel; of linked ones, the first has that of all.
     double GetLevel(int channel) const { return detectors_[channel].GetLevel(); }

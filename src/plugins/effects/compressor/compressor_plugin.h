@@ -52,6 +52,10 @@ public:
     const Meters& GetMeters() const { return meters_; }
 
 protected:
+    void SetFormat() override {
+        UpdateParameters();
+        compressor_.Clear();
+    }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override;
 

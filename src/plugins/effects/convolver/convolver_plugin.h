@@ -13,6 +13,10 @@ public:
     int GetLength() const;
 
 protected:
+    void SetFormat() override {
+        convolver_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int) override { convolver_.Clear(); }
 

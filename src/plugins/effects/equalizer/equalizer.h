@@ -31,6 +31,8 @@ public:
 
     static Filters Design(const VoEqualizerBands& bands, double sampleRate);
     void SetFilters(const Filters& filters) { filters_.Set(filters); }
+    /// Goes on from silence.
+    void Clear() { filters_.Clear(); }
 
     void Process(const VoChannels& input, VoChannels output);
 

@@ -40,7 +40,9 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
         if (settings != row_.settings)
             Exchange(settings);
     };
-    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out, shape, phase); };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) {
+        before_.Process(in, out, shape, phase);
+    };
     const auto play = [&](const VoChannels& in, VoChannels out) {
         row_.Process(in, out, shape, phase);
         phase.Advance(in.GetLength());

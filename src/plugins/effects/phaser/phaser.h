@@ -12,12 +12,13 @@
 class VoPhaser {
 public:
     static constexpr int kMostStages = 10;
+    static constexpr double kMostFeedback = 0.98; ///< with a gain of 1 the sound would never fade
 
     struct Settings {
         double lowest = 0.0; ///< corner frequency of the stages beside half the sample rate
         double highest = 0.0;
         double phaseDifference = 0.0; ///< periods between neighbouring channels
-        double feedback = 0.0;        ///< with a gain of 1 the sound never fades
+        double feedback = 0.0;        ///< gain of what goes through the stages again
         double depth = 0.0;           ///< how much of the copy is heard, from 0 to 1
         int stages = 0;
 

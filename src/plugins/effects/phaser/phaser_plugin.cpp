@@ -4,6 +4,7 @@
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/phaser/phaser.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -45,13 +46,17 @@ public:
             .lowest = 2.0 * GetPhaseStep(kMinFrequency),
             .highest = 2.0 * GetPhaseStep(kMaxFrequency),
             .phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal(),
-            .feedback = feedback * feedback,
+            .feedback = std::min(feedback * feedback, VoPhaser::kMostFeedback),
             .stages = GetParameter(kStages).GetLimitedInteger(),
         };
         isStarting_ = true;
     }
 
 protected:
+    void SetFormat() override {
+        phaser_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override {
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();

@@ -31,6 +31,7 @@ public:
 protected:
     void SetFormat() override {
         vibrato_.SetChannelCount(GetChannelCount());
+        declicker_ = {};
         UpdateParameters();
     }
     void Process(const VoChannels& input, VoChannels output) override {
