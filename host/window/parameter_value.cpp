@@ -1,7 +1,5 @@
 #include "host/window/parameter_value.h"
 
-#include "core/error/exception.h"
-
 #include <cmath>
 
 VoParameterValue::Range VoParameterValue::GetRange() const {
@@ -61,7 +59,8 @@ bool VoParameterValue::Step(int count) {
 }
 
 bool VoParameterValue::SetDisplayText(const VoString& text) {
-    return Change(VoWrittenParameter(parameter_).Read(text));
+    const auto value = VoWrittenParameter(parameter_).Understand(text);
+    return value && Change(*value);
 }
 
 VoContentDataRef VoParameterValue::GetContentAtPosition(double position) const {

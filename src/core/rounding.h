@@ -38,3 +38,8 @@ constexpr T VoNarrow(double value) {
     using Limits = std::numeric_limits<T>;
     return static_cast<T>(std::clamp<double>(value, Limits::lowest(), Limits::max()));
 }
+template <std::integral T>
+constexpr T VoNarrow(std::int64_t value) {
+    using Limits = std::numeric_limits<T>;
+    return static_cast<T>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
+}

@@ -25,7 +25,7 @@ public:
             return *this;
         const Field& field = fields_[static_cast<std::size_t>(current_++)];
         if constexpr (std::integral<T>)
-            value = static_cast<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
+            value = VoNarrow<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
         else
             value = VoNarrow<T>(field.text.ToDouble());
         return *this;

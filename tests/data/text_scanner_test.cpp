@@ -47,7 +47,7 @@ TEST(TextScanner, ReadsTheTypeThatIsAskedFor) {
     EXPECT_EQ(real, 0.0);
     std::int16_t small = 0;
     VoTextScanner("{0}", "-70000").Read(small);
-    EXPECT_EQ(small, static_cast<std::int16_t>(-70000));
+    EXPECT_EQ(small, -32768);
     float single = 0.0F;
     VoTextScanner("{0}", "-1e300").Read(single);
     EXPECT_EQ(single, std::numeric_limits<float>::lowest());

@@ -165,7 +165,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
              "process Delay in.wav out.wav --tail 80000",
              "process Delay in.wav out.wav --load missing.xml",
              "process Delay in.wav out.wav --set echo=1",
-             "process Delay in.wav out.wav --text 'delay=0.35 s'",
+             "process Delay in.wav out.wav --text 'delay=0.35 Hz'",
              "process Delay in.wav missing/out.wav",
              "process Delay in.wav /dev/full",
              "play Sampler out.wav",

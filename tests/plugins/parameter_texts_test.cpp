@@ -17,6 +17,9 @@ TEST(ParameterTexts, AreReadBackByEveryPlugin) {
                 EXPECT_EQ(written.GetText(written.Read(shown)).ToUTF8(), shown.ToUTF8())
                     << listing.shortName << " " << parameter.identifier.ToUTF8();
             }
+            for (const char* typed : {"", "-", "something", "5 !3", "{0}"})
+                EXPECT_FALSE(written.Understand(VoString::FromUTF8(typed)))
+                    << typed << " for " << parameter.identifier.ToUTF8();
         }
     }
 }

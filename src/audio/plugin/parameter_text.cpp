@@ -8,12 +8,13 @@
 
 namespace {
 
-/// Shows the current value, or reads the input into it.
+/// Shows the current value, or reads the input into it, unless that means nothing.
 template <class Show, class Parse>
 VoString ShowOrParse(VoParameterDescriptor& parameter, const VoString& input, Show show, Parse parse) {
     if (input.IsEmpty())
         return show(parameter.GetReal());
-    parameter.SetReal(parse(input));
+    if (const std::optional<double> value = parse(input))
+        parameter.SetReal(*value);
     return {};
 }
 
@@ -44,11 +45,14 @@ VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const Vo
 VoString VoParameterTextFrequencyLog(VoParameterDescriptor& parameter, const VoString& input) {
     return ShowOrParse(
         parameter, input, [](double logarithm) { return VoFrequencyLogText(logarithm, " "); },
-        [&](const VoString& text) { return VoParseFrequencyLog(text).value_or(parameter.GetReal()); });
+        VoParseFrequencyLog);
 }
 
 VoString VoParameterTextSquaredGain(VoParameterDescriptor& parameter, const VoString& input) {
     return ShowOrParse(
         parameter, input, [](double root) { return VoVolumeText(root * root); },
-        [](const VoString& text) { return std::sqrt(VoParseVolumeOrSilence(text)); });
+        [](const VoString& text) {
+            const auto gain = VoParseVolume(text);
+            return gain ? std::optional(std::sqrt(*gain)) : std::nullopt;
+        });
 }

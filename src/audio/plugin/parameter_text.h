@@ -2,7 +2,8 @@
 
 #include "audio/plugin/parameter.h"
 
-// Text functions that plug-ins give to their parameters. Each reads back what it shows.
+// Text functions that plug-ins give to their parameters. Each reads back what it shows, and what people write
+// instead (`VoReadTyped`); a text that means nothing changes nothing.
 
 /// A fraction: "25.70%".
 VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input);

@@ -2,52 +2,9 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "data/values/typed_number.h"
 
-#include <charconv>
-#include <cmath>
-#include <optional>
-
-namespace {
-
-/// "12.5 ms" in parts.
-struct Quantity {
-    double number;
-    double lastDigit; ///< what a step of it is worth
-    std::string unit; ///< in small letters, without blanks
-};
-
-std::optional<Quantity> ReadQuantity(const VoString& text) {
-    std::string units = text.ToLower().ToNarrow();
-    std::erase_if(units, [](char unit) { return unit == ' '; });
-    const char* const end = units.data() + units.size();
-    const char* start = units.data() + (units.starts_with('+') ? 1 : 0);
-    const char* firstDigit = start + (*start == '-' ? 1 : 0);
-    firstDigit += *firstDigit == '.' ? 1 : 0;
-    if (*firstDigit < '0' || *firstDigit > '9')
-        return std::nullopt;
-    Quantity quantity{};
-    const auto [rest, error] = std::from_chars(start, end, quantity.number, std::chars_format::fixed);
-    if (error != std::errc())
-        return std::nullopt;
-    const char* const point = std::find(start, rest, '.');
-    quantity.lastDigit = std::pow(10.0, point == rest ? 0.0 : static_cast<double>(point + 1 - rest));
-    quantity.unit.assign(rest, end);
-    if (quantity.unit == "khz")
-        quantity = {quantity.number * 1000.0, quantity.lastDigit * 1000.0, "hz"};
-    return quantity;
-}
-
-/// Whether a text says what is shown. Shown numbers may be rounded or cut, whole ones are exact.
-bool MeansSame(const VoString& text, const VoString& shown, bool isWhole) {
-    const auto written = ReadQuantity(text), read = ReadQuantity(shown);
-    if (!written || !read)
-        return VoSameName(text, shown);
-    constexpr double kRoundingErrors = 1.001;
-    return (written->unit.empty() || written->unit == read->unit) &&
-           std::abs(written->number - read->number) <= (isWhole ? 0.0 : read->lastDigit * kRoundingErrors);
-}
-
-} // namespace
+#include <limits>
 
 VoParameterDescriptor VoWrittenParameter::MakeCopy(double value) const {
     VoParameterDescriptor copy;
@@ -74,7 +31,7 @@ VoString VoWrittenParameter::GetText(double value) const {
         return copy.text(copy, {});
     switch (copy.kind) {
     case VoParameterKind::kReal:
-        return copy.format.IsEmpty() ? VoString::FromDouble(value) : VoFormat(copy.format, value);
+        return VoFormat(copy.format.IsEmpty() ? VoString("{0}") : copy.format, value);
     case VoParameterKind::kInteger:
         return copy.format.IsEmpty() ? VoString::FromInt64(copy.GetInteger())
                                      : VoFormat(copy.format, copy.GetInteger());
@@ -121,30 +78,33 @@ VoString VoWrittenParameter::GetRangeText() const {
     return VoFormat(VoTranslate("{0} or {1}"), VoJoinStrings(names, ", "), last);
 }
 
-double VoWrittenParameter::ReadAnyhow(const VoString& text) const {
+std::optional<double> VoWrittenParameter::Understand(const VoString& text) const {
+    if (IsNumber() && !parameter_.text)
+        return VoReadTyped<double>(text, parameter_.format.IsEmpty() ? VoString("{0}") : parameter_.format);
     if (IsNumber()) {
-        VoParameterDescriptor copy = MakeCopy(0.0);
-        if (!copy.text)
-            return text.ToDouble();
-        copy.text(copy, text);
-        return copy.GetValue();
+        // A text function that makes nothing of the text leaves the value alone.
+        VoParameterDescriptor copy = MakeCopy(std::numeric_limits<double>::lowest());
+        const double untouched = copy.GetValue();
+        if (!text.IsEmpty())
+            copy.text(copy, text);
+        return copy.GetValue() != untouched ? std::optional(copy.GetValue()) : std::nullopt;
     }
     for (int i = 0; i <= GetMaximum(); ++i)
         if (VoSameName(text, GetText(i)))
             return i;
-    return 0.0;
+    return std::nullopt;
 }
 
 double VoWrittenParameter::Read(const VoString& typed) const {
     VoString text = typed;
     text.Trim();
-    const double value = text.IsEmpty() ? 0.0 : ReadAnyhow(text);
-    const VoString shown = GetText(value);
-    const bool isWhole = parameter_.kind == VoParameterKind::kInteger;
-    if (IsNumber() ? MeansSame(text, shown, isWhole) : VoSameName(text, shown)) {
-        const double limited = std::clamp(value, GetMinimum(), GetMaximum());
-        // The text of a limit may stand for a number a little beyond it.
-        if (limited == value || GetText(limited) == shown)
+    if (const std::optional<double> value = Understand(text)) {
+        const double limited = std::clamp(*value, GetMinimum(), GetMaximum());
+        const VoString shown = GetText(limited);
+        // The text of a limit may stand for a number a little beyond it; whole numbers are exact.
+        const bool isExact = parameter_.kind != VoParameterKind::kInteger ||
+                             VoReadTyped<double>(text, "{0}") == VoReadTyped<double>(shown, "{0}");
+        if (isExact && (limited == *value || GetText(*value) == shown))
             return limited;
     }
     VoThrow(VoFormat(VoTranslate("{0} takes {1}, not \"{2}\"."), parameter_.caption, GetRangeText(), text),

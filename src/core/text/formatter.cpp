@@ -87,13 +87,13 @@ void VoStringFormatter::ParsePlaceholder(const VoString& pattern, int& index) {
     VoReadPlaceholderOptions(pattern, index, entry.options);
 }
 
-const VoStringFormatter::Entry& VoStringFormatter::GetCurrent() const {
+const VoStringFormatter::Entry& VoStringFormatter::GetNext() const {
     static constexpr Entry kNowhere;
     return current_ < count_ ? entries_[static_cast<std::size_t>(current_)] : kNowhere;
 }
 
 VoStringFormatter& VoStringFormatter::AddString(const VoString& text) {
-    const Entry current = GetCurrent();
+    const Entry current = GetNext();
     if (current.position >= 0) {
         result_.Insert(current.position, text);
         for (int i = current_ + 1; i < count_; ++i) {
@@ -108,21 +108,25 @@ VoStringFormatter& VoStringFormatter::AddString(const VoString& text) {
 }
 
 VoStringFormatter& VoStringFormatter::AddInteger(std::int64_t value) {
-    const VoPlaceholderOptions& options = GetCurrent().options;
+    const VoPlaceholderOptions& options = GetNext().options;
     const VoString digits =
         VoString::FromInt64(value, options.hexadecimal ? 16 : 10, options.width, options.fill);
     return AddString(options.plus && value >= 0 ? "+" + digits : digits);
 }
 
 VoStringFormatter& VoStringFormatter::AddUnsigned(std::uint64_t value) {
-    const VoPlaceholderOptions& options = GetCurrent().options;
+    const VoPlaceholderOptions& options = GetNext().options;
     const VoString digits =
         VoString::FromUInt64(value, options.hexadecimal ? 16 : 10, options.width, options.fill);
     return AddString(options.plus ? "+" + digits : digits);
 }
 
 VoStringFormatter& VoStringFormatter::AddDouble(double value) {
-    const VoPlaceholderOptions& options = GetCurrent().options;
-    const VoString digits = VoString::FromDouble(value, options.precision);
-    return AddString(options.plus && value >= 0 ? "+" + digits : digits);
+    const VoPlaceholderOptions& options = GetNext().options;
+    VoString digits = VoString::FromDouble(value, options.precision);
+    // What rounds to nothing has no sign: "-0.00" would be a riddle.
+    const bool isNothing = digits[0] == u'-' && digits.ToDouble() == 0.0;
+    if (isNothing)
+        digits.Remove(0, 1);
+    return AddString(options.plus && (value >= 0 || isNothing) ? "+" + digits : digits);
 }

@@ -38,16 +38,17 @@ public:
 
     const VoString& GetResult() const { return result_; }
 
-private:
     struct Entry {
         int position = -1; ///< where the argument goes in the result; -1: nowhere
         int order = 0;     ///< placeholders that stood at the same place before this one
         VoPlaceholderOptions options;
     };
+    /// For the next argument.
+    const Entry& GetNext() const;
 
+private:
     void Parse(const VoString& pattern);
     void ParsePlaceholder(const VoString& pattern, int& index);
-    const Entry& GetCurrent() const;
 
     std::array<Entry, kVoMostPlaceholders> entries_;
     VoString result_;

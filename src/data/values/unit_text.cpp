@@ -2,6 +2,7 @@
 
 #include "core/rounding.h"
 #include "core/text/formatter.h"
+#include "data/values/typed_number.h"
 
 #include <algorithm>
 #include <cfloat>
@@ -15,6 +16,12 @@ double PowerOf10(double exponent) {
     return std::pow(10.0, std::min<double>(exponent, DBL_MAX_10_EXP));
 }
 
+/// The typed number in the unit of `pattern`, times what one of it is worth.
+std::optional<double> Parse(const VoString& text, const VoString& pattern, double unit) {
+    const auto number = VoReadTyped<double>(text, pattern);
+    return number ? std::optional(*number * unit) : std::nullopt;
+}
+
 } // namespace
 
 VoString VoVolumeText(double gain) {
@@ -25,12 +32,11 @@ VoString VoVolumeText(double gain) {
     return VoFormat(decibels <= -10.0 ? VoString("{0;.1} dB") : VoString("{0;.2} dB"), decibels);
 }
 
-double VoParseVolume(const VoString& text) {
-    return PowerOf10(text.ToDouble() * 0.05);
-}
-
-double VoParseVolumeOrSilence(const VoString& text) {
-    return VoSameName(text, VoVolumeText(0.0)) ? 0.0 : VoParseVolume(text);
+std::optional<double> VoParseVolume(const VoString& text) {
+    if (text.FindCaseless(VoVolumeText(0.0)) >= 0)
+        return 0.0;
+    const auto exponent = Parse(text, "{0} dB", 0.05);
+    return exponent ? std::optional(PowerOf10(*exponent)) : std::nullopt;
 }
 
 VoString VoPanText(double position) {
@@ -38,6 +44,17 @@ VoString VoPanText(double position) {
         return "center";
     return VoFormat(position < 0.0 ? VoString("{0}% left") : VoString("{0}% right"),
                     VoCutToWhole(std::abs(position) * 100.0));
+}
+
+std::optional<double> VoParsePan(const VoString& text) {
+    VoString side = text.ToLower();
+    side.Trim();
+    if (side == "c" || side.StartsWithName("cent"))
+        return 0.0;
+    const bool isLeft = side.Find(u'l') >= 0; // no other word here has one
+    if (side == "l" || side == "r" || side == "left" || side == "right")
+        return isLeft ? -1.0 : 1.0;
+    return Parse(text, "{0}%", isLeft ? -0.01 : 0.01);
 }
 
 VoString VoPercentsText(double fraction) {
@@ -48,8 +65,8 @@ VoString VoPrecisePercentsText(double fraction) {
     return VoFormat("{0.02}%", fraction * 100.0);
 }
 
-double VoParsePercents(const VoString& text) {
-    return text.ToDouble() * 0.01;
+std::optional<double> VoParsePercents(const VoString& text) {
+    return Parse(text, "{0}%", 0.01);
 }
 
 VoString VoMillisecondsText(double seconds) {
@@ -62,8 +79,8 @@ VoString VoPreciseMillisecondsText(double seconds) {
                           : VoFormat("{0} ms", VoCutToWhole(milliseconds));
 }
 
-double VoParseMilliseconds(const VoString& text) {
-    return text.ToDouble() * 0.001;
+std::optional<double> VoParseMilliseconds(const VoString& text) {
+    return Parse(text, "{0} ms", 0.001);
 }
 
 VoString VoFrequencyText(double hertz) {
@@ -82,9 +99,8 @@ VoString VoFrequencyText(double hertz, const VoString& separator) {
     return VoFormat("{0;.1}{1}kHz", hertz * 0.001, separator);
 }
 
-double VoParseFrequency(const VoString& text) {
-    const double number = text.ToDouble();
-    return text.FindCaseless("kHz") < 0 ? number : std::clamp(number * 1000.0, -DBL_MAX, DBL_MAX);
+std::optional<double> VoParseFrequency(const VoString& text) {
+    return Parse(text, "{0} Hz", 1.0);
 }
 
 VoString VoFrequencyLogText(double logarithm) {
@@ -96,8 +112,8 @@ VoString VoFrequencyLogText(double logarithm, const VoString& separator) {
 }
 
 std::optional<double> VoParseFrequencyLog(const VoString& text) {
-    const double hertz = VoParseFrequency(text);
-    return hertz > 0.0 ? std::optional(std::log10(hertz)) : std::nullopt;
+    const auto hertz = VoParseFrequency(text);
+    return hertz && *hertz > 0.0 ? std::optional(std::log10(*hertz)) : std::nullopt;
 }
 
 VoString VoDefaultGraphValueText(double fraction) {

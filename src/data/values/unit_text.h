@@ -5,37 +5,35 @@
 #include <optional>
 
 // How quantities read, and what the texts mean that people type for them: each unit once, for value kinds,
-// plug-in parameters and graph labels. A text without a number reads as 0 of its unit.
+// plug-in parameters and graph labels. Whoever types reads back what is shown, and more (`VoReadTyped`); a text
+// that means nothing reads as nothing.
 
 /// Linear gain in decibels: "-6.02 dB", "-20.0 dB", "silence". The sign of the gain doesn't matter.
 VoString VoVolumeText(double gain);
-/// The gain of a text in decibels. "silence" is no number and so reads as 0 dB.
-double VoParseVolume(const VoString& text);
-/// The same, but "silence" is the gain 0: for parameters, which must read back what they show.
-double VoParseVolumeOrSilence(const VoString& text);
+std::optional<double> VoParseVolume(const VoString& text);
 
-/// Stereo position from -1 to 1: "50% left", "center", "7% right". Positions are typed as percents, where
-/// only a sign means left.
+/// Stereo position from -1 to 1: "50% left", "center", "7% right".
 VoString VoPanText(double position);
+/// Also "-50", "50L" and "left" alone, which is all the way.
+std::optional<double> VoParsePan(const VoString& text);
 
 /// A fraction in whole percents, cut: "25%".
 VoString VoPercentsText(double fraction);
 /// With two decimals: "25.70%".
 VoString VoPrecisePercentsText(double fraction);
-double VoParsePercents(const VoString& text);
+std::optional<double> VoParsePercents(const VoString& text);
 
 /// Seconds in whole milliseconds, rounded: "13 ms".
 VoString VoMillisecondsText(double seconds);
 /// With one decimal below 10 ms, cut from there on: "5.0 ms", "12 ms".
 VoString VoPreciseMillisecondsText(double seconds);
-double VoParseMilliseconds(const VoString& text);
+std::optional<double> VoParseMilliseconds(const VoString& text);
 
 /// Frequency with fewer decimals the higher it is: "0.5000Hz", "441Hz", "15.0kHz".
 VoString VoFrequencyText(double hertz);
 /// With a separator before the unit: "441 Hz".
 VoString VoFrequencyText(double hertz, const VoString& separator);
-/// In hertz; a number followed by "kHz" counts thousandfold.
-double VoParseFrequency(const VoString& text);
+std::optional<double> VoParseFrequency(const VoString& text);
 
 /// The text of the frequency whose decimal logarithm is given.
 VoString VoFrequencyLogText(double logarithm);

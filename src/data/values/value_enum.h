@@ -2,7 +2,7 @@
 
 #include "data/values/value_number.h"
 
-/// One value of an enumeration, shown and stored by its name. An unknown name reads as the first.
+/// One value of an enumeration, shown and stored by its name. Documents mean the first by an unknown name.
 template <class Enumeration>
 class VoValueEnum : public VoValueNumber<int> {
 public:
@@ -27,5 +27,8 @@ protected:
     VoString ToText(int value) const override { return VoNameOf(static_cast<Enumeration>(value)); }
     int FromText(const VoString& text) const override { return static_cast<int>(VoParse<Enumeration>(text)); }
     VoString Format(int value) const override { return ToText(value); }
-    std::optional<int> Parse(const VoString& text) const override { return FromText(text); }
+    std::optional<int> Parse(const VoString& text) const override {
+        const int value = FromText(text);
+        return VoSameName(text, ToText(value)) ? std::optional(value) : std::nullopt;
+    }
 };

@@ -33,7 +33,7 @@ public:
 };
 
 /// A stereo position from -1 (left) to 1 (right).
-class VoValuePan : public VoValueInUnit<VoPanText, VoParsePercents> {
+class VoValuePan : public VoValueInUnit<VoPanText, VoParsePan> {
 public:
     explicit VoValuePan(const VoValueSource<double>& source = 0.0, double lowest = -1.0, double highest = 1.0)
         : VoValueInUnit(source, lowest, highest, 0.01F, 0.1F) {}

@@ -3,6 +3,7 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "data/text_scanner.h"
+#include "data/values/typed_number.h"
 #include "data/xml/tokenizer.h"
 
 namespace {
@@ -80,10 +81,7 @@ VoString VoValueNumber<T>::Format(T value) const {
 
 template <class T>
 std::optional<T> VoValueNumber<T>::Parse(const VoString& text) const {
-    VoTextScanner scanner(format, text);
-    T value = 0;
-    scanner.Read(value);
-    return scanner.GetCount() == 1 ? std::optional(value) : std::nullopt;
+    return VoReadTyped<T>(text, format);
 }
 
 template <class T>
@@ -97,7 +95,7 @@ VoString VoValueNumber<T>::ToText(T value) const {
 template <class T>
 T VoValueNumber<T>::FromText(const VoString& text) const {
     if constexpr (std::integral<T>)
-        return static_cast<T>(text.ToInteger64());
+        return VoNarrow<T>(text.ToInteger64());
     else
         return VoNarrow<T>(text.ToDouble());
 }
@@ -137,8 +135,7 @@ bool VoValueNumber<T>::StepBy(int count, T size) {
             __builtin_add_overflow(value, GetValue(), &value))
             value = (count < 0) == (size < 0) ? std::numeric_limits<std::int64_t>::max()
                                               : std::numeric_limits<std::int64_t>::min();
-        return Change(static_cast<T>(
-            std::clamp<std::int64_t>(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max())));
+        return Change(VoNarrow<T>(value));
     } else {
         return Change(GetValue() + static_cast<T>(count) * size);
     }

@@ -1,5 +1,6 @@
 #include "data/xml/item.h"
 
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 
 #include <algorithm>
@@ -77,7 +78,7 @@ double VoXMLItem::GetNumber(const VoString& name, double defaultValue) const {
 
 std::int32_t VoXMLItem::GetInteger(const VoString& name, std::int32_t defaultValue) const {
     const VoString* value = FindAttribute(name);
-    return value ? static_cast<std::int32_t>(value->ToInteger64()) : defaultValue;
+    return value ? VoNarrow<std::int32_t>(value->ToInteger64()) : defaultValue;
 }
 
 void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {

@@ -2,6 +2,7 @@
 
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
+#include "data/values/typed_number.h"
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
 #include "graphics/alpha_mask.h"
@@ -31,11 +32,16 @@ protected:
     VoString Format(double width) const override {
         VoEqualizerBand band;
         band.width = width;
-        return VoFormat("Q = {0;.2}", band.GetQ());
+        return VoFormat(kPattern, band.GetQ());
     }
-    std::optional<double> Parse(const VoString& text) const override { return WidthOf(text.ToDouble()); }
+    std::optional<double> Parse(const VoString& text) const override {
+        const auto q = VoReadTyped<double>(text, kPattern);
+        return q ? std::optional(WidthOf(*q)) : std::nullopt;
+    }
 
 private:
+    static constexpr VoString kPattern = "Q = {0;.2}";
+
     static double WidthOf(double q) {
         VoEqualizerBand band;
         band.SetQ(q);

@@ -57,8 +57,13 @@ TEST(ParameterText, ReadsWhatUsersType) {
         EXPECT_DOUBLE_EQ(parameter.GetReal(), value) << typed;
         EXPECT_EQ(text(parameter, "").ToUTF8(), shown);
     }
-    VoParameterDescriptor frequency = Parameter(VoParameterTextFrequencyLog, 20.0);
-    frequency.SetReal(3.0);
-    VoParameterTextFrequencyLog(frequency, "0 Hz");
-    EXPECT_EQ(frequency.GetReal(), 3.0);
+    // What means nothing changes nothing.
+    using Case = std::pair<VoParameterTextFunction, const char*>;
+    for (const auto& [text, typed] :
+         {Case(VoParameterTextFrequencyLog, "0 Hz"), Case(VoParameterTextPercent, "some")}) {
+        VoParameterDescriptor parameter = Parameter(text, 20.0);
+        parameter.SetReal(3.0);
+        text(parameter, VoString::FromNarrow(typed));
+        EXPECT_EQ(parameter.GetReal(), 3.0);
+    }
 }

@@ -32,8 +32,10 @@ TEST(WrittenParameter, ReadsWhatPeopleWrite) {
         {kDelay, "350 ms", 0.35, "350 ms"},
         {kDelay, " 12.5MS ", 0.0125, "12 ms"},
         {kDelay, "350", 0.35, "350 ms"},
+        {kDelay, "0,35 s", 0.35, "350 ms"},
         {kFeedback, "-9 dB", std::pow(10.0, -9.0 / 40.0), "-9.00 dB"},
         {kFeedback, "silence", 0.0, "silence"},
+        {kFeedback, "-inf dB", 0.0, "silence"},
         {kCutOff, "1.5 kHz", std::log10(1500.0), "1500 Hz"},
         {kCutOff, "15000", std::log10(15000.0), "15.0 kHz"},
         {kGain, "+3.25 dB", 3.25, "3.25 dB"},
@@ -59,10 +61,8 @@ TEST(WrittenParameter, RefusesWhatItWouldTakeForSomethingElse) {
         std::vector<const char*> texts;
         const char* range;
     } cases[] = {
-        {kDelay,
-         {"0.35 s", "abc", "", "501 ms", "-1", "12,5 ms", "nan", "350 ms 2", "1e400"},
-         "0.0 ms to 500 ms"},
-        {kFeedback, {"50%", "0 dB", "-", "-inf dB"}, "silence to -3.88 dB"},
+        {kDelay, {"0.35 Hz", "abc", "", "501 ms", "-1", "nan", "350 ms 2", "1e400"}, "0.0 ms to 500 ms"},
+        {kFeedback, {"50%", "0 dB", "-"}, "silence to -3.88 dB"},
         {kCutOff, {"0 Hz", "abc", "10 Hz", "1 MHz"}, "20.0 Hz to 20.0 kHz"},
         {kGain, {"25 dB", "5 ms"}, "-24.00 dB to 24.00 dB"},
         {kLength, {"16.5", "1", "513 samples"}, "2 samples to 512 samples"},

@@ -3,15 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <optional>
 
 namespace {
 
 using Text = VoString (*)(double);
-using Parse = double (*)(const VoString&);
-
-double ParseFrequencyLog(const VoString& text) {
-    return VoParseFrequencyLog(text).value();
-}
+using Parse = std::optional<double> (*)(const VoString&);
 
 } // namespace
 
@@ -49,6 +46,8 @@ TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
         {VoDefaultGraphValueText, -0.005, "0%"}, // halves go up
         {VoGraphTextMilliseconds, 0.0125, "13ms"},
         {VoGraphTextDecibels, -3.0, "-3.00dB"},
+        {VoGraphTextDecibels, -0.001, "0.00dB"},
+        {VoVolumeText, 0.9999, "0.00 dB"},
         {VoGraphTextPowerVolume, 0.5, "-12.0 dB"},
     };
     for (const auto& [text, value, expected] : cases)
@@ -57,17 +56,54 @@ TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
 }
 
 TEST(UnitText, ReadsWhatPeopleType) {
-    EXPECT_DOUBLE_EQ(VoParseFrequency("15.0 kHz"), 15000.0);
-    EXPECT_DOUBLE_EQ(VoParseFrequency("440 Hz"), 440.0);
-    EXPECT_FALSE(VoParseFrequencyLog("0"));
-    EXPECT_FALSE(VoParseFrequencyLog("-5 Hz"));
-    EXPECT_EQ(VoParseVolume("silence"), 1.0);
-    EXPECT_EQ(VoParseVolumeOrSilence("Silence"), 0.0);
-    EXPECT_DOUBLE_EQ(VoParseVolumeOrSilence("-20 dB"), 0.1);
-    EXPECT_EQ(VoParseMilliseconds("soon"), 0.0);
+    const struct {
+        Parse parse;
+        const char* typed;
+        std::optional<double> value;
+    } cases[] = {
+        {VoParseVolume, "silence", 0.0},
+        {VoParseVolume, "-inf dB", 0.0},
+        {VoParseVolume, "-∞", 0.0},
+        {VoParseVolume, "-20,0 db", 0.1},
+        {VoParseVolume, "−20", 0.1}, // a true minus sign
+        {VoParseVolume, "loud", std::nullopt},
+        {VoParseVolume, "50%", std::nullopt},
+        {VoParsePan, "40% left", -0.4},
+        {VoParsePan, "40 % L", -0.4},
+        {VoParsePan, "-40", -0.4},
+        {VoParsePan, "7% right", 0.07},
+        {VoParsePan, "center", 0.0},
+        {VoParsePan, "Left", -1.0},
+        {VoParsePercents, "12,5 %", 0.125},
+        {VoParsePercents, "", std::nullopt},
+        {VoParseMilliseconds, "1.5 s", 1.5},
+        {VoParseMilliseconds, "1,5 sec", 1.5},
+        {VoParseMilliseconds, "2 sek", 2.0},
+        {VoParseMilliseconds, "+7", 0.007},
+        {VoParseMilliseconds, "12 MS", 0.012},
+        {VoParseMilliseconds, "20 Hz", std::nullopt},
+        {VoParseMilliseconds, "soon", std::nullopt},
+        {VoParseFrequency, "1k", 1000.0},
+        {VoParseFrequency, "1 kHz", 1000.0},
+        {VoParseFrequency, "15.0kHz", 15000.0},
+        {VoParseFrequency, "20 000", 20000.0},
+        {VoParseFrequency, "1,000.5 Hertz", 1000.5},
+        {VoParseFrequency, "440 or so", 440.0},
+        {VoParseFrequency, "440 441", 440441.0},
+        {VoParseFrequency, "440 Hz 2", std::nullopt},
+        {VoParseFrequencyLog, "0", std::nullopt},
+        {VoParseFrequencyLog, "-5 Hz", std::nullopt},
+        {VoParseFrequencyLog, "0.1k", 2.0},
+    };
+    for (const auto& [parse, typed, value] : cases) {
+        const std::optional<double> read = parse(VoString::FromUTF8(typed));
+        ASSERT_EQ(read.has_value(), value.has_value()) << typed;
+        EXPECT_NEAR(read.value_or(0.0), value.value_or(0.0), 1e-12) << typed;
+    }
     // Nothing that can be typed is infinite.
-    EXPECT_TRUE(std::isfinite(VoParseVolume("99999")));
-    EXPECT_TRUE(std::isfinite(VoParseFrequency("1e308 kHz")));
+    EXPECT_TRUE(std::isfinite(VoParseVolume("99999").value()));
+    EXPECT_TRUE(std::isfinite(VoParseFrequency("inf kHz").value()));
+    EXPECT_TRUE(std::isfinite(VoParseFrequency("1e308 kHz").value()));
 }
 
 TEST(UnitText, AValueThatWasReadBackShowsItselfAgain) {
@@ -76,17 +112,18 @@ TEST(UnitText, AValueThatWasReadBackShowsItselfAgain) {
         Parse parse;
         double from, to;
     } units[] = {
-        {VoVolumeText, VoParseVolumeOrSilence, 0.0, 4.0},
+        {VoVolumeText, VoParseVolume, 0.0, 4.0},
+        {VoPanText, VoParsePan, -1.0, 1.0},
         {VoPercentsText, VoParsePercents, 0.0, 1.0},
         {VoPrecisePercentsText, VoParsePercents, -1.0, 2.0},
         {VoMillisecondsText, VoParseMilliseconds, 0.0, 20.0},
         {VoPreciseMillisecondsText, VoParseMilliseconds, 0.0, 20.0},
         {VoFrequencyText, VoParseFrequency, 0.0, 22050.0},
-        {VoFrequencyLogText, ParseFrequencyLog, -1.0, 4.4},
+        {VoFrequencyLogText, VoParseFrequencyLog, -1.0, 4.4},
     };
     for (const auto& [text, parse, from, to] : units)
         for (int i = 0; i <= 20000; ++i) {
-            const double shown = parse(text(from + (to - from) * i / 20000));
-            ASSERT_NEAR(parse(text(shown)), shown, 1e-12 * std::abs(shown)) << text(shown).ToUTF8();
+            const double shown = parse(text(from + (to - from) * i / 20000)).value();
+            ASSERT_NEAR(parse(text(shown)).value(), shown, 1e-12 * std::abs(shown)) << text(shown).ToUTF8();
         }
 }

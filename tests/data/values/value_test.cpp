@@ -82,19 +82,46 @@ TEST(Value, IsStoredAsItIsAndComesBackSo) {
     EXPECT_EQ(Saved(whole), "-9000000000");
 }
 
-TEST(Value, ReadsWhatItShows) {
-    VoValueNumber<int> value;
-    value.format = "{0} ms";
-    EXPECT_TRUE(value.SetDisplayText("44 ms"));
-    EXPECT_FALSE(value.SetDisplayText("44"));
-    EXPECT_EQ(value.GetValue(), 44);
-    EXPECT_FALSE(value.SetDisplayText(""));
-    EXPECT_EQ(value.GetValue(), 44);
-    EXPECT_TRUE(value.SetDisplayText("440"));
-    EXPECT_EQ(value.GetValue(), 100);
-    value.format = "Q = {0}";
-    EXPECT_FALSE(value.SetDisplayText("5")); // doesn't follow the format
-    EXPECT_EQ(value.GetValue(), 100);
+TEST(Value, ReadsWhatIsTyped) {
+    const struct {
+        const char* format;
+        const char* typed;
+        std::int64_t value;
+    } cases[] = {
+        {"{0} ms", "44 ms", 44},
+        {"{0} ms", "1.5 s", 1500},
+        {"{0} ms", "", 7}, // means nothing: as it was
+        {"{0} ms", "soon", 7},
+        {"{0}", "+9", 9},
+        {"{0}", " 9 ", 9},
+        {"{0}", "8.6", 9},
+        {"{0}", "9 apples", 9},
+        {"Q = {0}", "Q = 5", 5},
+        {"Q = {0}", "q5", 5},
+        {"Q = {0}", "5", 5},
+        {"{0} : 1", "4 : 1", 4},
+        {"{0} : 1", "4:1", 4},
+        {"1 : {0}", "16", 16},
+        {"{0x;04}", "00ff", 255},
+        {"{0x;04}", "-x", 7},
+        {"{0}", "-3000000000", -3000000000},
+        {"{0}", "9007199254740993", 9007199254740993}, // more digits than a real number has
+        {"{0}", "1e99", std::numeric_limits<std::int64_t>::max()},
+        {"{0}", "-inf", std::numeric_limits<std::int64_t>::min()},
+    };
+    for (const auto& [format, typed, expected] : cases) {
+        VoValueNumber<std::int64_t> value(7, std::numeric_limits<std::int64_t>::min(),
+                                          std::numeric_limits<std::int64_t>::max());
+        value.format = VoString::FromLiteral(format);
+        EXPECT_EQ(value.SetDisplayText(VoString::FromLiteral(typed)), expected != 7) << typed;
+        EXPECT_EQ(value.GetValue(), expected) << typed;
+    }
+    // What is too large is limited.
+    VoValueNumber<int> integer;
+    EXPECT_TRUE(integer.SetDisplayText("3000000000"));
+    EXPECT_EQ(integer.GetValue(), 100);
+    integer.Load(Element({{"value", "3000000000"}}));
+    EXPECT_EQ(integer.GetValue(), std::numeric_limits<int>::max());
 }
 
 TEST(Value, StepsWithinItsRange) {
@@ -152,10 +179,10 @@ TEST(ValueKinds, ShowAndReadTheirUnits) {
     check(percents, "29", 0.29, "29%");
     VoValueVolume volume;
     check(volume, "-20 dB", 0.1, "-20.0 dB");
-    check(volume, "silence", 1.0, "0.00 dB"); // no number: 0 dB
+    check(volume, "silence", 0.0, "silence");
+    check(volume, "+3 dB", 1.0, "0.00 dB");
     VoValuePan pan;
-    check(pan, "50% left", 0.5, "50% right"); // only a sign means left
-    check(pan, "-50", -0.5, "50% left");
+    check(pan, "50% left", -0.5, "50% left");
     VoValueTimeMS time;
     check(time, "12.5", 0.0125, "13 ms");
     EXPECT_EQ(Text(time.GetContentAtPosition(0.5)), "500 ms");
@@ -222,6 +249,7 @@ TEST(ValueEnum, IsShownAndStoredByName) {
     EXPECT_EQ(value.Get(), VoStdFont::kBold);
     EXPECT_TRUE(value.SetDisplayText("italic"));
     EXPECT_EQ(value.GetDisplayText(), "italic");
+    EXPECT_FALSE(value.SetDisplayText("gothic"));
 }
 
 TEST(ValueEnum, StaysAmongItsNames) {
@@ -235,6 +263,46 @@ TEST(ValueEnum, StaysAmongItsNames) {
     EXPECT_FALSE(state.SetNormalized(0.74));
     EXPECT_TRUE(state.SetNormalized(0.76));
     EXPECT_EQ(Text(state.GetContentAtPosition(0.0)), "off");
+}
+
+TEST(ValueFactory, EveryKindReadsBackWhatItShows) {
+    for (const char* type : {"int32",
+                             "int64",
+                             "int16",
+                             "float",
+                             "double",
+                             "stepdouble",
+                             "percents",
+                             "frequency",
+                             "volume",
+                             "panorama",
+                             "pitch",
+                             "timems",
+                             "stdicon",
+                             "stdbitmap",
+                             "stdcursor",
+                             "stdfont",
+                             "stdcolor",
+                             "horizontalobjectlayout",
+                             "verticalobjectlayout",
+                             "language",
+                             "country",
+                             "threadpriority",
+                             "controltype",
+                             "captiontype",
+                             "modalvalue",
+                             "checkboxstate"}) {
+        const auto value = VoCreateValue(Element({{"type", VoString::FromNarrow(type)}}));
+        for (int i = 0; i <= 1000; ++i) {
+            // A shown number may be rounded: what it says stays.
+            value->SetNormalized(i / 1000.0);
+            value->SetDisplayText(value->GetDisplayText());
+            const VoString shown = value->GetDisplayText();
+            value->SetNormalized(i < 500 ? 1.0 : 0.0);
+            value->SetDisplayText(shown);
+            ASSERT_EQ(value->GetDisplayText().ToUTF8(), shown.ToUTF8()) << type;
+        }
+    }
 }
 
 TEST(ValueFactory, MakesWhatADescriptionAsksFor) {

@@ -23,8 +23,10 @@ enum Parameter {
 };
 
 VoString RMSLengthText(VoParameterDescriptor& parameter, const VoString& input) {
-    return input.IsEmpty() && parameter.GetReal() <= 0.00001 ? VoString("Peak")
-                                                             : VoParameterTextTimeMS(parameter, input);
+    const VoString peak = "Peak";
+    if (input.IsEmpty() && parameter.GetReal() <= 0.00001)
+        return peak;
+    return VoParameterTextTimeMS(parameter, VoSameName(input, peak) ? VoString("0") : input);
 }
 
 /// In the order of `VoKnee`.
