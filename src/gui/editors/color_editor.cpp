@@ -75,8 +75,16 @@ VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoVa
     hex_ = &Add<VoEdit>("hex");
     AddLabeledControl(VoContentDataRef({.text = "Hex"}), *hex_);
     hex_->GetEnterEvent().Connect(*this, [this] {
-        SetColor(VoColorFromHexText(hex_->GetText()));
-        NotifyChange();
+        VoString text = hex_->GetText();
+        text.Trim();
+        if (text[0] == u'#')
+            text.Remove(0, 1);
+        int used = 0;
+        text.ToInteger64(16, &used);
+        const bool isColor = used > 0 && used == text.GetLength() && text[0] != u'-';
+        SetColor(isColor ? VoColorFromHexText(text) : GetColor());
+        if (isColor)
+            NotifyChange();
     });
 }
 

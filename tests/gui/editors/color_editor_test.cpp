@@ -94,8 +94,12 @@ TEST_F(ColorTest, IsTyped) {
     EXPECT_EQ(HexOf(editor.GetColor()) + TextOf(editor, "hex"), "FFFFFFFF");
     Use("move hex\nclick\ntype 0a14ff\nkey Enter");
     EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
+    Use("key Ctrl+A\ntype blue\nkey Enter"); // no colour
+    EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
+    Use("key Ctrl+A\ntype #0a14ff\nkey Enter");
+    EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
     EXPECT_EQ(TextOf(editor, "Red"), "10");
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, 2);
 }
 
 TEST_F(ColorTest, TravelsThroughTheClipboard) {
