@@ -86,8 +86,7 @@ void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor&
     VoControl* control = nullptr;
     const auto value = std::make_shared<VoParameterValue>(parameter);
     if (parameter.kind == VoParameterKind::kSwitch)
-        control = &parameters_.Add<VoCheckBox>(parameter.identifier, VoContentDataRef(),
-                                               VoValueSource<int>::To(parameter.values.onOff.current));
+        control = &AddSwitch(parameter);
     else if (parameter.kind == VoParameterKind::kChoice)
         control = &parameters_.Add<VoSwitcher>(parameter.identifier, value);
     else
@@ -100,7 +99,23 @@ void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor&
     control->GetChangeEvent().Connect(*this, [this] { plugin_.Call(4, 0); });
 }
 
+VoCheckBox& VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter) {
+    // The box keeps a state of its own: the audio thread reads the parameter meanwhile.
+    auto& box = parameters_.Add<VoCheckBox>(parameter.identifier);
+    switches_.push_back({box, parameter});
+    ShowSwitches();
+    box.GetChangeEvent().Connect(
+        *this, [&] { parameter.SetInteger(box.GetState() == VoCheckBoxState::kOff ? 0 : 1); });
+    return box;
+}
+
+void VoHostPluginWindow::ShowSwitches() {
+    for (const auto& [box, parameter] : switches_)
+        box.SetState(parameter.IsOn() ? VoCheckBoxState::kOn : VoCheckBoxState::kOff);
+}
+
 void VoHostPluginWindow::ShowParameters() {
+    ShowSwitches();
     for (const auto& control : parameters_.GetChildren())
         control->Invalidate();
 }

@@ -4,6 +4,7 @@
 #include "host/library.h"
 #include "host/window/scrolled_column.h"
 
+class VoCheckBox;
 class VoLayoutGrid;
 
 /// The window of a plug-in: a panel "parameters" with a control for each, and the plug-in's own panel in the
@@ -35,10 +36,17 @@ private:
     void ChooseFile(bool isSaving);
     void AddParameters();
     void AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter);
+    VoCheckBox& AddSwitch(VoParameterDescriptor& parameter);
+    void ShowSwitches();
 
     VoHostPlugin& plugin_;
     VoScrolledColumn& column_;
     VoPanel& parameters_;
+    struct Switch {
+        VoCheckBox& box;
+        const VoParameterDescriptor& parameter;
+    };
+    std::vector<Switch> switches_;
     VoContainer* editor_ = nullptr; ///< while the plug-in's panel is open
     bool takesFirstSize_;           ///< that of a new window
 };

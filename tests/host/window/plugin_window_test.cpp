@@ -22,8 +22,10 @@ struct LowScreen : testing::Test {
     void Run(const std::string& lines) {
         std::istringstream stream(lines);
         VoHostScript script(desktop, stream, "script");
+        desktop.SetInput(&script); // dialogs go on with it
         while (script.HandleNext())
             ;
+        desktop.SetInput(nullptr);
         script.ThrowFailure();
     }
     /// What the mouse is on.
@@ -82,4 +84,40 @@ TEST_F(LowScreen, ScrollsPastTrackersWithoutTurningThem) {
         Run("wheel 120");
     plugin.Call(11, &after);
     EXPECT_EQ(ContentOf(after), ContentOf(before));
+}
+
+TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
+    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+    VoParameterDescriptor& link = *compressor.FindParameter("linkchannels");
+    link.SetInteger(5); // on, as some document says it
+    VoHostPluginWindow panel(compressor, "compressor");
+    panel.Options().autoSaveState = false;
+    panel.Show();
+    desktop.Settle();
+    EXPECT_EQ(link.GetInteger(), 5);
+    Run("move linkchannels 5 8\nclick");
+    EXPECT_EQ(link.GetInteger(), 0);
+    Run("click");
+    EXPECT_EQ(link.GetInteger(), 1);
+    link.SetInteger(0);
+    panel.ShowParameters();
+    Run("click");
+    EXPECT_EQ(link.GetInteger(), 1);
+
+    const VoParameterDescriptor& gain = *compressor.FindParameter("outputgain");
+    const VoParameterDescriptor& attack = *compressor.FindParameter("attack");
+    const struct {
+        const VoParameterDescriptor& parameter;
+        const char* typed;
+        double value;
+    } cases[] = {
+        {gain, "-9,5 dB", -9.5}, {gain, "-40", -24},   {gain, "", -24},
+        {gain, "soft", -24},     {gain, "+7", 7},      {gain, "inf", 24},
+        {attack, "0.5 s", 0.5},  {attack, "20", 0.02}, {attack, "Peak", 0.02},
+    };
+    for (const auto& [parameter, typed, value] : cases) {
+        Run("move " + parameter.identifier.ToUTF8() + "\nhold Shift\nclick\nletgo Shift\nkey Delete\ntype " +
+            typed + "\nkey Enter");
+        EXPECT_DOUBLE_EQ(parameter.GetValue(), value) << typed;
+    }
 }
