@@ -8,6 +8,10 @@
 
 namespace {
 
+/// Larger pictures are none that anybody wants to see here.
+constexpr png_uint_32 kLargestExtent = 4096;
+constexpr std::int64_t kLargestFile = 128 << 20;
+
 /// No compression makes more bytes of one.
 constexpr std::uint64_t kMaxDeflateRatio = 1032;
 
@@ -84,6 +88,10 @@ struct PngHeader {
 PngHeader ReadHeader(png_structp png, png_infop info, std::uint64_t bytesLeft) {
     PngHeader header;
     int depth = 0;
+    png_set_user_limits(png, kLargestExtent, kLargestExtent);
+    // What isn't needed for the pixels is passed over: libpng would make room for as much as it claims to hold.
+    constexpr int kAllOthers = -1;
+    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllOthers);
     png_read_info(png, info);
     png_get_IHDR(png, info, &header.width, &header.height, &depth, &header.colorType, nullptr, nullptr,
                  nullptr);
@@ -152,6 +160,8 @@ VoBitmap VoReadPng(VoStream& stream) {
 }
 
 VoBitmap VoLoadPngFile(const VoString& path) {
-    VoFileStream file(path, VoOpenMode::kRead);
+    VoFileStream file(path, VoOpenMode::kReadRegular);
+    if (file.GetSize() > kLargestFile)
+        VoThrow(VoTranslate("Error loading a PNG file."));
     return VoReadPng(file);
 }

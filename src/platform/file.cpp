@@ -14,6 +14,15 @@ bool VoSystemFile::Open(const std::string& path, bool writable) {
     return true;
 }
 
+bool VoSystemFile::OpenRegular(const std::string& path) {
+    VoSystemFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
+    struct stat status {};
+    if (!file.IsOpen() || ::fstat(file.descriptor_, &status) != 0 || !S_ISREG(status.st_mode))
+        return false;
+    *this = std::move(file);
+    return true;
+}
+
 bool VoSystemFile::Close() {
     return !IsOpen() || ::close(std::exchange(descriptor_, -1)) == 0;
 }

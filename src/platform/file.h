@@ -21,6 +21,8 @@ public:
 
     /// Opens an existing file, no folder.
     bool Open(const std::string& path, bool writable);
+    /// Opens an existing file for reading, no folder, pipe or device. Never waits for somebody else.
+    bool OpenRegular(const std::string& path);
     /// Some file systems report a failed write only here.
     bool Close();
     bool IsOpen() const { return descriptor_ >= 0; }

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
 #include <vector>
 
 using namespace std::string_literals;
@@ -97,6 +98,9 @@ TEST(PngReader, RaisesForDamagedFiles) {
         MakePng({1, 1, 8, 3, 0, "", "", "\0\0"s}),                    // no palette
         MakePng({1, 1, 8, 3, 0, std::string(900, 'x'), "", "\0\0"s}), // 300 colours
         MakePng({999'999, 999'999, 8, 6, 0, "", "", "\0"s}),
+        MakePng({4097, 1, 1, 0, 0, "", "", std::string(514, '\0')}),    // larger than anybody needs
+        file.substr(0, pixels - 4) + PngNumber(0x7fffffff) + "anyX...", // claims 2 GB
+        file.substr(0, pixels - 4) + PngNumber(0x7fffffff) + "tEXt...",
     };
     for (const std::string& content : cases) {
         SCOPED_TRACE(content.size());
@@ -109,6 +113,9 @@ TEST(PngReader, RaisesForDamagedFiles) {
 
 TEST(PngReader, LoadsFiles) {
     const VoTemporaryFolder folder;
+    const VoString pipe = VoString::FromUTF8((folder / "pipe.png").string());
+    ASSERT_EQ(::mkfifo(pipe.ToUTF8().c_str(), 0600), 0);
+    EXPECT_THROW(VoLoadPngFile(pipe), VoException) << "and doesn't wait for somebody to write";
     WriteWholeFile(folder / "dot.png", MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s}));
     EXPECT_EQ(GetPixels(VoLoadPngFile(VoString::FromUTF8((folder / "dot.png").string()))),
               std::vector<std::uint32_t>{0xff707070});

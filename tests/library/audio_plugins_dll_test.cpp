@@ -1,9 +1,12 @@
 #include "audio/library/plugin_system.h"
+#include "core/text/formatter.h"
 #include "library/audio_plugins_dll.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace {
 
@@ -52,6 +55,18 @@ TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
     ASSERT_NE(delay, nullptr);
     EXPECT_EQ(delay->GetAttribute("library"), "new");
     EXPECT_EQ(delay->GetAttribute("rating"), "5");
+}
+
+TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
+    std::vector<std::jthread> programs;
+    for (int program = 0; program < 4; ++program)
+        programs.emplace_back([program] {
+            VoAudioEffectPluginSystem effects;
+            for (int i = 0; i < 20; ++i)
+                effects.Register(VoFormat("{0}.{1}", program, i), "", "", "");
+        });
+    programs.clear();
+    EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 80u);
 }
 
 TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {

@@ -4,7 +4,7 @@
 #include "core/stream/file_stream.h"
 
 VoSampleBuffer VoLoadAudioFile(const VoString& path) {
-    VoFileStream stream(path, VoOpenMode::kRead);
+    VoFileStream stream(path, VoOpenMode::kReadRegular);
     const VoString extension = VoGetPathExtension(path);
     if (VoSameName(extension, "mp3"))
         return VoLoadMPEG(stream);

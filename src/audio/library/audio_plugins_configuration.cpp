@@ -91,8 +91,9 @@ VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) 
 
 std::shared_ptr<VoSubSampleLibrary>
 VoAudioPluginsConfiguration::AcquireSubSampleLibrary(const VoString& path) {
-    return subSampleLibraries_.Acquire(
-        path, [&] { return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kRead)); });
+    return subSampleLibraries_.Acquire(path, [&] {
+        return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular));
+    });
 }
 
 std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(const VoString& path,
@@ -100,6 +101,6 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
     return multiSamples_.Acquire({path, length}, [&] {
-        return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kRead), length);
+        return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
     });
 }

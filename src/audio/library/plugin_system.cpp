@@ -2,6 +2,7 @@
 
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "platform/folder_lock.h"
 
 #include <algorithm>
 
@@ -15,15 +16,19 @@ VoString GetPluginName(const VoXMLItem& plugin) {
 
 VoPluginSystem::VoPluginSystem(const VoString& name)
     : path_(VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), name + ".vops")) {
-    try {
-        document_.LoadFromFile(path_);
-    } catch (const VoException&) {
-        return; // the first registration makes a new one
-    }
+    Load();
     VoXMLItemIterator<const VoXMLItem> plugins(document_, "plugin");
     while (const VoXMLItem* plugin = plugins.Next())
         names_.push_back(GetPluginName(*plugin));
     std::ranges::sort(names_, VoNameLess());
+}
+
+void VoPluginSystem::Load() {
+    try {
+        document_.LoadFromFile(path_);
+    } catch (const VoException&) {
+        // The first registration makes a new one.
+    }
 }
 
 VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
@@ -36,6 +41,8 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 
 void VoPluginSystem::Register(const VoString& name, const VoString& library,
                               const VoString& interfaceFunction, const VoString& description) {
+    const VoFolderLock lock(VoGetSystemPath(VoSystemFolder::kData).ToUTF8());
+    Load(); // other programs may have registered theirs
     VoXMLItem* known = FindPlugin(name);
     VoXMLItem& plugin = known ? *known : document_.AppendSubItem("plugin");
     plugin.SetAttribute("name", name);

@@ -17,6 +17,8 @@ public:
     const VoStringList& GetPluginNames() const { return names_; }
 
 private:
+    void Load();
+
     VoString path_;
     VoXMLItem document_{"pluginsystem"};
     VoStringList names_;

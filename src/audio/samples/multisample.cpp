@@ -11,6 +11,8 @@
 namespace {
 
 constexpr double kBeginningSeconds = 2.5;
+/// How many times larger than the file its records may be. Packed music doesn't come near.
+constexpr std::int64_t kLargestRatio = 100;
 /// Cut records fade out from here on, or from their middle when that comes first.
 constexpr double kFadeSeconds = 4;
 
@@ -29,8 +31,11 @@ int ReadInteger(const VoXMLItem& element, const VoString& name, int least,
 } // namespace
 
 VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLength) {
+    const std::int64_t fileSize = file->GetSize();
     library_.Open(std::move(file));
     ReadIndex(library_.GetIndex(), maximalLength);
+    if (CountSamples() > fileSize * kLargestRatio / std::int64_t{sizeof(float)})
+        ThrowInvalidField();
     for (const Group& group : groups_)
         LoadSample(records_[static_cast<std::size_t>(group.first)],
                    VoTruncate<int>(kBeginningSeconds * sampleRate_));
@@ -85,6 +90,14 @@ void VoMultiSample::ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& re
         record.files_.push_back(
             {file, ReadInteger(*file, "channels", 1, kVoMaxChannels), ReadInteger(*file, "length", 0), bits});
     }
+}
+
+std::int64_t VoMultiSample::CountSamples() const {
+    std::int64_t count = 0;
+    for (const VoMultiSampleRecord& record : records_)
+        for (const VoMultiSampleRecord::File& file : record.files_)
+            count += std::int64_t{file.length} * file.channelCount;
+    return count;
 }
 
 void VoMultiSample::LoadSample(int record) {

@@ -90,6 +90,8 @@ private:
 
     void ReadIndex(const VoXMLItem& index, double maximalLength);
     void ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& record) const;
+    /// Of all records, whole and in every channel.
+    std::int64_t CountSamples() const;
     void LoadSample(VoMultiSampleRecord& record, int mostFrames);
     std::uint32_t Run(const VoThread& thread);
 

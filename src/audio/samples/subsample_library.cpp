@@ -24,6 +24,7 @@ void Check(bool isValid, const VoString& message) {
         VoThrowInvalidFile(message);
 }
 
+/// Of a record, and of the largest sound that a library can make, all channels together.
 constexpr int kLongestMinutes = 10;
 
 constexpr char kInvalidFields[] = "Subsample library contains invalid fields.";
@@ -49,6 +50,14 @@ VoSubSampleLibrary::VoSubSampleLibrary(std::unique_ptr<VoStream> file) : file_(s
     for (Group& group : groups_)
         ReadGroup(group);
     dataStart_ = file_->GetPosition();
+
+    std::int64_t length = 0, channelCount = 1;
+    for (const Group& group : groups_)
+        for (const VoSubSampleRecord& record : group.records) {
+            length = std::max<std::int64_t>(length, record.length_);
+            channelCount = std::max<std::int64_t>(channelCount, record.channelCount_);
+        }
+    Check(length * channelCount <= std::int64_t{kLongestMinutes} * 60 * sampleRate_, kInvalidData);
 }
 
 void VoSubSampleLibrary::ReadGroup(Group& group) {
@@ -69,7 +78,11 @@ void VoSubSampleLibrary::ReadGroup(Group& group) {
               kInvalidData);
         VoSubSampleRecord& record = group.records.emplace_back();
         record.spectrumCount_ = fields.spectrumCount;
-        record.length_ = std::max(fields.length, 0);
+        // Each spectrum begins in the middle of the one before, and so does the silence behind the last.
+        const std::int64_t heard = fields.spectrumCount == 0 ? 0
+                                                             : (std::int64_t{fields.spectrumCount} + 2) *
+                                                                   (VoSubSampleRecord::kSpectrumSize / 2);
+        record.length_ = static_cast<int>(std::clamp<std::int64_t>(fields.length, 0, heard));
         record.channelCount_ = fields.channelCount;
         record.width_ = width;
         record.offset_ = std::int64_t{fields.offsetHigh} << 32 | fields.offsetLow;

@@ -15,7 +15,7 @@ public:
     static constexpr int kSpectrumSize = 8192;
 
     int GetChannelCount() const { return channelCount_; }
-    /// In frames. Where a damaged file has fewer spectra than that, there is silence.
+    /// In frames, as far as its spectra sound.
     int GetLength() const { return length_; }
     /// Adds one of its spectra to a whole one, from `column` on. What lies outside of it is left out. Missing
     /// channels repeat those that the record has.

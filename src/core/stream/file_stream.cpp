@@ -10,6 +10,8 @@ void VoFileStream::Open(const VoString& path, VoOpenMode mode) {
     const bool create = mode == VoOpenMode::kCreate;
     if (create)
         file_ = replacement_.Begin(path.ToUTF8());
+    else if (mode == VoOpenMode::kReadRegular)
+        file_.OpenRegular(path.ToUTF8());
     else
         file_.Open(path.ToUTF8(), mode == VoOpenMode::kUpdate);
     if (!file_.IsOpen())

@@ -5,8 +5,9 @@
 
 enum class VoOpenMode {
     kRead,
-    kUpdate, ///< an existing file, for reading and writing in place
-    kCreate, ///< a new file, whether or not there is one already
+    kReadRegular, ///< as `kRead`, but no pipe or device: for names that come from strangers
+    kUpdate,      ///< an existing file, for reading and writing in place
+    kCreate,      ///< a new file, whether or not there is one already
 };
 
 /// A file. Nothing is held back: a write that can't reach the disk raises at once.

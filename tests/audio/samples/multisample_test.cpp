@@ -110,6 +110,17 @@ TEST(MultiSample, OneDamagedRecordLeavesTheOthersPlayable) {
     EXPECT_FALSE(multisample.GetRecords()[1].IsLoaded());
 }
 
+TEST(MultiSample, RefusesSmallFilesWithGigabytesOfSound) {
+    MultiSampleFile file;
+    file.AddSample(1, 1000);
+    VoXMLItem& track = *file.AddSample(1, 1000).FindSubItem("file");
+    track.SetInteger("length", 20'000);
+    EXPECT_NO_THROW(VoMultiSample(file.Make(), kUnlimited)) << "damaged, but no danger";
+    track.SetInteger("length", 1'000'000);
+    ExpectError([&] { VoMultiSample(file.Make(), kUnlimited); },
+                "Invalid file contents. Multisample contains invalid fields.", kVoBadData);
+}
+
 TEST(MultiSample, RefusesFieldsThatMakeNoSense) {
     const auto load = [](int trackCount,
                          const std::function<void(VoXMLItem & index, VoXMLItem & sample)>& change) {

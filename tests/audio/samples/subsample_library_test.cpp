@@ -45,6 +45,11 @@ TEST(SubSampleLibrary, RefusesFieldsThatMakeNoSense) {
     Open(file.GetContent());
     ++file.groups[9].records[0].length;
     ExpectError([&] { Open(file.GetContent()); }, invalidData, kVoBadData);
+    // Small files with sounds of gigabytes.
+    file.groups[9].records = {{99999, 10 * 60 * file.sampleRate, 2, 0}};
+    ExpectError([&] { Open(file.GetContent()); }, invalidData, kVoBadData);
+    file.groups[9].records = {{99999, 10 * 60 * file.sampleRate, 1, 0}, {1, 1, 2, 0}};
+    ExpectError([&] { Open(file.GetContent()); }, invalidData, kVoBadData);
 
     file.groups[9].records.assign(10001, {0, 0, 1, 0});
     ExpectError([&] { Open(file.GetContent()); }, invalidFields, kVoBadData);
@@ -141,14 +146,15 @@ TEST(SubSampleGenerator, RendersSilenceWhereThereIsNoSound) {
     EXPECT_TRUE(sound.IsSilent(0));
 }
 
-TEST(SubSampleGenerator, FadesIntoSilenceWhereSpectraAreMissing) {
+TEST(SubSampleGenerator, EndsWithTheSpectra) {
     SubSampleFile file;
     file.AddRecord(0, 1, 5000);
-    file.groups[0].records[0].length = 50'000;
+    file.groups[0].records[0].length = 10 * 60 * file.sampleRate;
+    file.groups[1].records = {{0, 10 * 60 * file.sampleRate, 8, 0}};
     VoSampleBuffer sound;
     VoSubSampleGenerator().Render(*Open(file.GetContent()), sound, 0);
-    ASSERT_EQ(sound.GetLength(), 50'000);
-    EXPECT_TRUE(sound.GetPart(3 * 4096, 50'000).IsSilent(0));
+    ASSERT_EQ(sound.GetLength(), 4 * 4096) << "what a length promises beyond them costs nothing";
+    EXPECT_TRUE(sound.GetPart(3 * 4096, 4096).IsSilent(0));
     EXPECT_TRUE(sound.GetPart(3 * 4096 - 20, 20).IsSilent(0.01F));
     EXPECT_FALSE(sound.GetPart(2 * 4096, 2048).IsSilent(0.1F));
 }

@@ -4,6 +4,8 @@
 #include "audio/plugin/parameter_text.h"
 #include "core/clipboard/clipboard.h"
 #include "core/memory/exchange_scope.h"
+#include "core/rounding.h"
+#include "data/values/typed_number.h"
 #include "data/xml/item.h"
 #include "plugins/common/entry.h"
 #include "plugins/effects/analyzer/spectrum_view.h"
@@ -30,7 +32,7 @@ enum Parameter {
 VoString VoParameterTextFFTSize(VoParameterDescriptor& parameter, const VoString& input) {
     if (input.IsEmpty())
         return VoString::FromInt64(1 << parameter.GetLimitedInteger());
-    if (const std::int64_t size = input.ToInteger64(); size > 0) {
+    if (const std::int64_t size = VoReadTyped<std::int64_t>(input, "{0}").value_or(0); size > 0) {
         const auto logarithm = static_cast<int>(std::bit_width(static_cast<std::uint64_t>(size))) - 1;
         const auto& range = parameter.values.integer;
         parameter.SetInteger(std::clamp(logarithm, range.minimum, range.maximum));
@@ -214,8 +216,10 @@ void VoAnalyzerAudioEffectPlugin::Process(const VoChannels& input, VoChannels ou
 }
 
 void VoAnalyzerAudioEffectPlugin::Skip(int frames) {
+    // What was heard earlier is gone from every mean by then.
+    constexpr double kMostSeconds = 30;
     if (IsAnalysing()) {
-        analyzer_.FeedSilence(frames);
+        analyzer_.FeedSilence(std::min(frames, VoTruncate<int>(kMostSeconds * GetSampleRate())));
         RequestRepaint();
     }
 }
