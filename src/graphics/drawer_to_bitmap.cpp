@@ -259,7 +259,7 @@ void VoDrawerToVoBitmap::DrawRectangle(const VoRect& rectangle, VoColor color, V
 }
 
 void VoDrawerToVoBitmap::FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillRectangle(ToTarget(rectangle), plotter); });
+    Plot(target_, color, mode, [&](auto& plotter) { plotter.PlotRectangle(ToTarget(rectangle)); });
 }
 
 void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, VoColor second,

@@ -32,6 +32,10 @@ public:
         for (auto x = std::max<std::int64_t>(first, 0); x <= std::min<std::int64_t>(last, clip_.right); ++x)
             Plot(x, y, 255);
     }
+    void PlotRectangle(const VoRect& rectangle) {
+        for (int y = rectangle.top; y <= rectangle.bottom; ++y)
+            PlotRun(rectangle.left, rectangle.right, y);
+    }
 
     std::string ToText() const {
         std::string text;
@@ -81,14 +85,6 @@ const Shape kShapes[] = {
 255+255 .
 255+255 .
 255 .)"},
-    {"EmptyRectangle", 2, 2,
-     [](auto& p) {
-         VoFillRectangle({1, 0, 0, 1}, p);
-     },
-     R"(
-. .
-. .)"},
-
     {"CircleOfRadius0", 3, 3,
      [](auto& p) {
          VoDrawCircle({1, 1}, 0, p);

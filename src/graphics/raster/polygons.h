@@ -34,37 +34,35 @@ struct VoPolygonEdge {
         bottom = to.y;
         x = from.x;
         isRightwards = from.x < to.x;
-        height = VoGetDistance(top, bottom);
-        const std::uint64_t width = VoGetDistance(from.x, to.x);
+        height = static_cast<std::uint32_t>(VoGetDistance(top, bottom));
+        const auto width = static_cast<std::uint32_t>(VoGetDistance(from.x, to.x));
         step = width / height;
         stepRest = width % height;
         if (top < firstRow) {
             const std::uint64_t product = width * VoGetDistance(top, firstRow);
-            Move(product / height);
-            rest = product % height;
+            Move(static_cast<std::uint32_t>(product / height));
+            rest = static_cast<std::uint32_t>(product % height);
         }
     }
 
     void GoDown() {
-        rest += stepRest;
-        const bool isFull = rest >= height;
-        rest -= isFull ? height : 0;
+        const bool isFull = rest >= height - stepRest;
+        rest += isFull ? stepRest - height : stepRest;
         Move(step + isFull);
     }
-    void Move(std::uint64_t distance) {
-        const auto pixels = static_cast<std::int64_t>(distance);
-        x = static_cast<int>(isRightwards ? x + pixels : x - pixels);
+    void Move(std::uint32_t pixels) {
+        x = static_cast<int>(isRightwards ? x + std::int64_t{pixels} : x - std::int64_t{pixels});
     }
 
     int x; ///< where it crosses the present row
     int top;
     int bottom;
-    int winding; ///< 1 downwards, -1 upwards
+    std::int16_t winding; ///< 1 downwards, -1 upwards
     bool isRightwards;
-    std::uint64_t height;
-    std::uint64_t step; ///< how far it moves in a row: whole pixels, and the rest by its height
-    std::uint64_t stepRest;
-    std::uint64_t rest = 0;
+    std::uint32_t height;
+    std::uint32_t step; ///< how far it moves in a row: whole pixels, and the rest by its height
+    std::uint32_t stepRest;
+    std::uint32_t rest = 0;
 };
 
 /// Fills without smoothing all that the polygon runs around, edges included.
@@ -89,7 +87,9 @@ void VoFillPolygon(std::span<const VoPoint> points, Plotter& plotter) {
     for (int y = first; y <= last; ++y) {
         for (; !coming.empty() && coming.back().top <= y; coming.pop_back())
             edges.push_back(coming.back());
-        std::ranges::sort(edges, {}, &VoPolygonEdge::x);
+        // Most rows find them in order still.
+        if (!std::ranges::is_sorted(edges, {}, &VoPolygonEdge::x))
+            std::ranges::sort(edges, {}, &VoPolygonEdge::x);
 
         // How often the polygon runs around what follows, as it comes to the row from above and from below.
         // Corners make the two differ.

@@ -13,14 +13,6 @@ void VoDrawColumn(int x, int y1, int y2, Plotter& plotter) {
         plotter.Plot(x, y, 255);
 }
 
-/// Draws nothing for an empty rectangle.
-template <class Plotter>
-void VoFillRectangle(const VoRect& rectangle, Plotter& plotter) {
-    const VoRect visible = rectangle.Intersect(plotter.GetClip());
-    for (int y = visible.top; y <= visible.bottom; ++y)
-        plotter.PlotRun(visible.left, visible.right, y);
-}
-
 /// A frame of one pixel. The edges may lie in any order. Those that fall together are drawn twice.
 template <class Plotter>
 void VoDrawRectangle(VoRect rectangle, Plotter& plotter) {

@@ -34,7 +34,7 @@ void VoFillRoundRectangle(const VoRect& rectangle, int radius, Plotter& plotter)
         return;
     const VoRect centres = VoCutCorners(rectangle, radius);
     if (radius == 0)
-        VoFillRectangle(rectangle, plotter);
+        plotter.PlotRectangle(rectangle);
     else
         VoFillRounded(centres, radius, 0.99f, plotter);
 }

@@ -91,25 +91,52 @@ void TakeRow(std::span<VoColor> row, const Blend& blend) {
         TakeBy<1>(row, blend);
 }
 
-/// Replaces all bits of pixels but those to keep.
-void Replace(std::span<VoColor> row, std::uint32_t bits, std::uint32_t kept) {
-    TakeRow(row, [=](std::size_t, auto under) VO_INLINED { return bits | (under & kept); });
+template <class Blend>
+VO_TAKES_EIGHTS void TakeEights(std::span<VoColor> row, const Blend& blend, int rows, std::size_t distance) {
+    for (int i = 0; i < rows; ++i)
+        TakeBy<8>({row.data() + i * distance, row.size()}, blend);
+}
+
+/// Takes as many rows, each `distance` pixels after the last. All that is read between two calls of `TakeRow` may have
+/// to wait until the first row is written.
+template <class Blend>
+void TakeRows(std::span<VoColor> row, const Blend& blend, int rows, std::size_t distance) {
+    if (row.size() >= 8 && VoCanTakeEights())
+        return TakeEights(row, blend, rows, distance);
+    for (int i = 0; i < rows; ++i)
+        TakeRow({row.data() + i * distance, row.size()}, blend);
+}
+
+/// Calls `take` with what blends a colour into pixels. An opaque one leaves them nothing but their alphas.
+template <class Take>
+VO_INLINED inline void WithColor(VoColor color, std::uint8_t alpha, Take take) {
+    if (alpha == 255) {
+        const std::uint32_t bits = VoBlendAlphablend::Apply(color, alpha, VoColor()).ToARGB();
+        take([=](std::size_t, auto under) VO_INLINED { return bits | (under & 0xff000000); });
+    } else {
+        take([=]<class Pixels>(std::size_t, Pixels under) VO_INLINED {
+            return Alphablend(under, Pixels{} + color.ToARGB(), Lanes<Pixels>{} + alpha);
+        });
+    }
 }
 
 } // namespace
 
 template <>
 void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
-    Replace(target, color.WithAlpha(alpha).ToARGB(), 0);
+    const std::uint32_t bits = color.WithAlpha(alpha).ToARGB();
+    TakeRow(target, [=](std::size_t, auto under) VO_INLINED { return (under & 0) | bits; });
 }
 
 template <>
 void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
-    if (alpha == 255) // the pixels keep nothing but their alphas
-        return Replace(target, VoBlendAlphablend::Apply(color, alpha, VoColor()).ToARGB(), 0xff000000);
-    TakeRow(target, [=]<class Pixels>(std::size_t, Pixels under) VO_INLINED {
-        return Alphablend(under, Pixels{} + color.ToARGB(), Lanes<Pixels>{} + alpha);
-    });
+    WithColor(color, alpha, [&](auto blend) { TakeRow(target, blend); });
+}
+
+template <>
+void VoBlendRuns<VoBlendAlphablend>(std::span<VoColor> target, int rows, std::size_t distance, VoColor color,
+                                    std::uint8_t alpha) {
+    WithColor(color, alpha, [&](auto blend) { TakeRows(target, blend, rows, distance); });
 }
 
 template <>

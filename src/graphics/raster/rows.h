@@ -12,6 +12,14 @@ void VoBlendRun(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
         pixel = Blend::Apply(color, alpha, pixel);
 }
 
+/// The same for so many rows, each `distance` pixels after the last.
+template <class Blend>
+void VoBlendRuns(std::span<VoColor> target, int rows, std::size_t distance, VoColor color,
+                 std::uint8_t alpha) {
+    for (int i = 0; i < rows; ++i)
+        VoBlendRun<Blend>({target.data() + i * distance, target.size()}, color, alpha);
+}
+
 /// Blends a row of pixels into another of the same length.
 template <class Blend>
 void VoBlendRow(std::span<VoColor> target, std::span<const VoColor> source, std::uint8_t opacity) {
@@ -44,6 +52,9 @@ template <>
 void VoBlendRun<VoBlendAlphablend>(std::span<VoColor> target, VoColor color, std::uint8_t alpha);
 template <>
 void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha);
+template <>
+void VoBlendRuns<VoBlendAlphablend>(std::span<VoColor> target, int rows, std::size_t distance, VoColor color,
+                                    std::uint8_t alpha);
 template <>
 void VoBlendRow<VoBlendAlphablend>(std::span<VoColor> target, std::span<const VoColor> source,
                                    std::uint8_t opacity);
