@@ -1,21 +1,21 @@
 #include "audio/dsp/real_fft.h"
 
+#include "audio/dsp/fft_turns.h"
 #include "core/wide.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cmath>
 #include <cstring>
 #include <numbers>
 
 // The samples are taken as eight signals, each of which has every eighth sample. Sixteen samples as they lie in
-// memory, a row, are then eight complex numbers, one of each signal: its next even sample is the real part, its next
-// odd one the imaginary part. So vectors of eight floats work on all signals alike, and no sample leaves its column
-// until each signal has its spectrum. Only the last step joins columns:
+// memory, a row, are then eight pairs, one of each signal: its next even sample and its next odd one. Vectors of eight
+// floats work on all signals alike, with pairs as complex numbers, and no sample leaves its column until each signal
+// has its spectrum. Only the last step joins columns:
 //
-//     samples --TransformRows--> spectra of the complex numbers
-//             --JoinEvenAndOdd--> spectra of the eight signals
+//     samples --TransformRows--> spectra of the pairs
+//             --JoinEvenAndOdd--> spectra of the signals
 //             --JoinSignals--> spectrum of all samples
 //
 // The inverse takes these steps backwards. Where the processor has vectors of four floats, they take a row in halves.
@@ -44,92 +44,6 @@ VO_INLINED inline void Store(float* floats, const Lanes& lanes) {
     std::memcpy(floats, &lanes, sizeof lanes);
 }
 
-/// A point of the unit circle.
-template <class Number>
-struct Turn {
-    Number cosine = 1;
-    Number sine = 0;
-
-    constexpr Turn operator*(const Turn& other) const {
-        return {cosine * other.cosine - sine * other.sine, cosine * other.sine + sine * other.cosine};
-    }
-    constexpr operator Turn<float>() const { return {static_cast<float>(cosine), static_cast<float>(sine)}; }
-};
-
-/// A quarter turn divided by 2^halvings, by the sine and cosine series.
-constexpr Turn<double> DivideQuarterTurn(int halvings) {
-    const double angle = std::numbers::pi / 2 / static_cast<double>(1 << halvings);
-    Turn<double> turn;
-    double term = 1;
-    for (int i = 1; i < 24; i += 2) {
-        term *= angle / i;
-        turn.sine += term;
-        term *= -angle / (i + 1);
-        turn.cosine += term;
-    }
-    return turn;
-}
-
-/// At n + k, for every power of two n: k / n of a quarter turn.
-template <unsigned kCount>
-constexpr std::array<Turn<double>, kCount> MakeTurns() {
-    std::array<Turn<double>, kCount> turns;
-    Turn<double> half;
-    for (unsigned i = 2; i < kCount; ++i) {
-        if (std::has_single_bit(i))
-            half = DivideQuarterTurn(std::countr_zero(i));
-        turns[i] = i % 2 == 0 ? turns[i / 2] : turns[i / 2] * half;
-    }
-    return turns;
-}
-
-constexpr unsigned kMaxRows = kVoMaxFFTSize / kRow;
-
-/// At n + k, for every power of two n: k / n of a quarter turn, twice and three times as much.
-struct RowTurns {
-    constexpr RowTurns() {
-        const auto turns = MakeTurns<kMaxRows>();
-        for (unsigned i = 0; i < kMaxRows; ++i) {
-            const Turn<double> twice = turns[i] * turns[i];
-            at[i][0] = turns[i];
-            at[i][1] = twice;
-            at[i][2] = twice * turns[i];
-        }
-    }
-    Turn<float> at[kMaxRows][3];
-};
-constexpr RowTurns kRowTurns;
-
-/// How far bin k turns while the samples of the second to the eighth signal come after those of the first: for n
-/// rows k / n of a sixteenth of a turn, twice as much, and so on. The turns of eight bins lie together, that of the
-/// first bin in lane n % 8.
-struct SignalTurns {
-    constexpr SignalTurns() {
-        const auto turns = MakeTurns<5 * kMaxRows + 1>();
-        for (unsigned n = 4; n <= kMaxRows; n *= 2)
-            for (unsigned k = 1; k <= n; ++k) {
-                const unsigned place = n + k - 1;
-                Turn<double> turn;
-                for (int signal = 1; signal < 8; ++signal) {
-                    turn = turn * turns[4 * n + k];
-                    ofEight[place / 8][signal - 1].cosine[place % 8] = static_cast<float>(turn.cosine);
-                    ofEight[place / 8][signal - 1].sine[place % 8] = static_cast<float>(turn.sine);
-                }
-            }
-    }
-    template <class Lanes>
-    VO_INLINED Turn<Lanes> Load(unsigned place, int signal) const {
-        const Turns& turns = ofEight[place / 8][signal - 1];
-        return {::Load<Lanes>(&turns.cosine[place % 8]), ::Load<Lanes>(&turns.sine[place % 8])};
-    }
-
-    struct Turns {
-        float cosine[8], sine[8];
-    };
-    alignas(64) Turns ofEight[kMaxRows / 4][7] = {};
-};
-constexpr SignalTurns kSignalTurns;
-
 /// As many complex numbers as `Lanes` has floats, or one.
 template <class Lanes>
 struct Complex {
@@ -142,7 +56,7 @@ struct Complex {
         return {real - other.real, imaginary - other.imaginary};
     }
     template <class Factor>
-    VO_INLINED Complex operator*(const Turn<Factor>& turn) const {
+    VO_INLINED Complex operator*(const VoTurn<Factor>& turn) const {
         return {real * turn.cosine - imaginary * turn.sine, real * turn.sine + imaginary * turn.cosine};
     }
     VO_INLINED Complex Conjugate() const { return {real, -imaginary}; }
@@ -200,7 +114,7 @@ VO_INLINED inline void TransformByFour(const float* rows, float* result, int siz
     const int end = kTurn ? quarter : distance;
     for (int i = kTurn ? distance : 0; i < end; i += kRow) {
         const int run = kTurn ? i & -distance : 0;
-        const Turn<float>(&turns)[3] = kRowTurns.at[(quarter + run) >> shift];
+        const VoTurn<float>(&turns)[3] = kVoRowTurns.at[(quarter + run) >> shift];
         const float* from = rows + i;
         float* to = result + i + 3 * run;
         for (int lane = 0; lane < kHalfRow;
@@ -269,8 +183,8 @@ VO_INLINED inline void JoinEvenAndOdd(const float* rows, float* result, int size
             const Complex<Lanes> bins = LoadRow<Lanes>(rows + i);
             const Complex<Lanes> images = LoadRow<Lanes>(rows + size - i).Conjugate();
             // The difference holds the odd samples' spectrum times i, hence sine before cosine.
-            const Turn<float>& turn = kRowTurns.at[(middle + i) / kRow][0];
-            const Turn<float> half = {turn.sine * 0.5f, turn.cosine * (kInverse ? 0.5f : -0.5f)};
+            const VoTurn<float>& turn = kVoRowTurns.at[(middle + i) / kRow][0];
+            const VoTurn<float> half = {turn.sine * 0.5f, turn.cosine * (kInverse ? 0.5f : -0.5f)};
             const Complex<Lanes> sum = bins + images;
             const Complex<Lanes> even = {sum.real * 0.5f, sum.imaginary * 0.5f};
             const Complex<Lanes> odd = (bins - images) * half;
@@ -278,6 +192,13 @@ VO_INLINED inline void JoinEvenAndOdd(const float* rows, float* result, int size
             StoreRow(result + (kInverse ? i : size - i), (even - odd).Conjugate());
         }
     }
+}
+
+/// Those of a signal for as many bins as there are lanes.
+template <class Lanes>
+VO_INLINED inline VoTurn<Lanes> LoadTurns(unsigned place, int signal) {
+    const VoSignalTurns::Eight& turns = kVoSignalTurns.at[place / 8][signal - 1];
+    return {Load<Lanes>(&turns.cosine[place % 8]), Load<Lanes>(&turns.sine[place % 8])};
 }
 
 /// Picks from every four lanes of `a`, which count from 0, and the same four of `b`, which count from 4.
@@ -381,7 +302,7 @@ VO_INLINED inline void JoinSignals(const float* rows, float* data, int size) {
                 const int signal = half + i;
                 bins[signal] = {real[i], imaginary[i]};
                 if (signal > 0)
-                    bins[signal] = bins[signal] * kSignalTurns.Load<Lanes>(place, signal);
+                    bins[signal] = bins[signal] * LoadTurns<Lanes>(place, signal);
             }
         }
         TransformEight(bins);
@@ -430,7 +351,7 @@ VO_INLINED inline void SplitSignals(const float* data, float* rows, int size) {
             for (int i = 0; i < 4; ++i) {
                 const int signal = half + i;
                 if (signal > 0)
-                    bins[signal] = bins[signal] * kSignalTurns.Load<Lanes>(place, signal);
+                    bins[signal] = bins[signal] * LoadTurns<Lanes>(place, signal);
                 real[i] = bins[signal].real;
                 imaginary[i] = -bins[signal].imaginary;
             }

@@ -72,12 +72,12 @@ void VoDrawTiles(VoBitmap& target, const VoRect& destination, const VoBitmap& so
         width = std::min<int>(colors.size(), visible.right - left + 1);
         const std::span<VoColor> tiles = std::span(colors).first(width);
         const int tileX = VoGetPhase(left, origin.x, tile.GetWidth());
-        int tileY = VoGetPhase(visible.top, origin.y, tile.GetHeight());
-        for (int y = visible.top; y <= visible.bottom; ++y) {
+        // Rows of the target that show the same row of the tiles come one after the other.
+        for (int top = visible.top; top <= visible.bottom && top < visible.top + tile.GetHeight(); ++top) {
+            const int tileY = VoGetPhase(top, origin.y, tile.GetHeight());
             VoReadTiles(source, tile.GetColumns(), tileX, tile.top + tileY, tiles);
-            VoBlendRow<Blend>(target.GetRow(y).subspan(left, width), tiles, opacity);
-            if (++tileY == tile.GetHeight())
-                tileY = 0;
+            for (int y = top; y <= visible.bottom; y += tile.GetHeight())
+                VoBlendRow<Blend>(target.GetRow(y).subspan(left, width), tiles, opacity);
         }
     }
 }
