@@ -5,6 +5,7 @@
 #include "gui/controls/edit.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"
+#include "platform/file_system.h"
 
 VoDirectoryDialog::VoDirectoryDialog(const VoString& name, const VoString& caption, const VoString& rootPath)
     : VoWindow(nullptr, name, caption), tree_(Add<VoDirectoryTreeControl>("tree", rootPath)),
@@ -46,7 +47,7 @@ void VoDirectoryEdit::ChooseDirectory() {
     VoDirectoryDialog dialog(GetName(), VoTranslate("Select path"), rootPath_);
     dialog.Options().autoSaveState = false;
     if (rootPath_.IsEmpty() && GetPath().IsEmpty())
-        dialog.GetTree().OpenHomeFolder();
+        dialog.GetTree().OpenFolder(VoString::FromUTF8(VoGetHomeFolder()));
     else
         dialog.GetTree().SelectAbsolutePath(GetPath(), VoNotify::kNo);
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk) || !self)

@@ -5,7 +5,6 @@
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/dialogs/file_icon.h"
-#include "platform/file_system.h"
 
 namespace {
 
@@ -144,9 +143,8 @@ void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify n
     SelectPath(path[0] == u'/' ? VoGetRelativePath(path, GetRootPath()) : path, notify);
 }
 
-void VoDirectoryTreeControl::OpenHomeFolder() {
-    const VoString home = VoString::FromUTF8(VoGetHomeFolder());
-    SelectPath(home, VoNotify::kNo);
+void VoDirectoryTreeControl::OpenFolder(const VoString& path) {
+    SelectPath(path, VoNotify::kNo);
     GetSelectedItem().isOpen = true;
 }
 

@@ -69,8 +69,8 @@ public:
     void SelectPath(const VoString& relativePath, VoNotify notify);
     /// The path may also be one from the root on.
     void SelectAbsolutePath(const VoString& path, VoNotify notify);
-    /// Selects the user's own folder, where people look first in all that the system has.
-    void OpenHomeFolder();
+    /// Selects a folder and shows what is in it, without a notification.
+    void OpenFolder(const VoString& relativePath);
 
     /// Adds "Create", "Rename" and "Delete" to a layout, or else to one below the tree.
     void CreateButtons(VoLayout* layout = nullptr, bool isFlat = false);

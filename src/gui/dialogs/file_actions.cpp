@@ -27,6 +27,12 @@ bool LiesOutside(const VoString& folder, const VoString& root) {
     return false;
 }
 
+/// Whether somebody would lose the home folder or the one where the program runs.
+bool HoldsOwnFolder(const VoString& folder) {
+    return !LiesOutside(VoString::FromUTF8(VoGetHomeFolder()), folder) ||
+           !LiesOutside(VoGetCurrentDirectory(), folder);
+}
+
 void CheckPlace(const VoFilePlace& place) {
     if (LiesOutside(place.folder, place.root))
         VoThrow(VoFormat(VoTranslate("\"{0}\" leads out of \"{1}\", and nothing there can be changed."),
@@ -99,6 +105,11 @@ VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const 
     const VoLink<VoControl> owner = &control;
     const VoString path = VoJoinPath(place.folder, name);
     const bool isFolder = VoDirectoryExists(path);
+    if (isFolder && HoldsOwnFolder(path)) {
+        const VoString reason = VoTranslate("\"{0}\" holds your home or the current folder, and stays.");
+        VoShowErrorBox(MakeText(VoFormat(reason, path)), owner);
+        return VoDeletion::kNone;
+    }
     const VoString question =
         isFolder ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
                  : VoString("Are you sure you want to delete file \"{0}\"?");

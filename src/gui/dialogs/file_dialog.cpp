@@ -49,7 +49,7 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
     AddBottomRows(isSaving);
     ConnectSelector();
     if (rootPath.IsEmpty())
-        selector_->GetTree().OpenHomeFolder();
+        selector_->GetTree().OpenFolder(VoGetCurrentDirectory());
     if (filterButton_)
         SetFilter(0);
     else
@@ -129,14 +129,36 @@ void VoFileDialog::UpdatePathEdit() {
     pathEdit_->SetText(selector_->GetPath());
 }
 
-void VoFileDialog::GoToPath(const VoString& path) {
+VoString VoFileDialog::GetTypedPath(const VoString& text) const {
+    if (selector_->GetRootPath() != "/")
+        return text;
+    if (text == "~" || text.Substring(0, 2) == "~/")
+        return VoJoinPath(VoString::FromUTF8(VoGetHomeFolder()), text.Substring(1));
+    return text[0] == u'/' ? text : VoJoinPath(selector_->GetPath(), text);
+}
+
+bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
     const VoDirectoryTreeDynamic* const folder = selector_->GetTree().FindItemByPath(path);
     if (!folder || !VoDirectoryExists(folder->GetPath())) {
         VoShowErrorBox(MakeText(VoTranslate("Sorry, this directory is not accessible.")), this);
+        return false;
+    }
+    selector_->SetPath(path, fileName);
+    UpdatePathEdit();
+    return true;
+}
+
+void VoFileDialog::GoToPath(const VoString& text) {
+    const VoString path = GetTypedPath(text), file = VoJoinPath(selector_->GetRootPath(), path);
+    if (VoDirectoryExists(file) || !VoPathExists(file)) {
+        GoToFolder(path, {});
         return;
     }
-    selector_->SetPath(path, {});
-    UpdatePathEdit();
+    const VoString name = VoGetPathFileName(path);
+    if (GoToFolder(VoGetPathDirectory(path), name) && selector_->GetSelectedFileName() == name) {
+        TakeSelectedFileName();
+        Accept();
+    }
 }
 
 // Filters
@@ -183,19 +205,34 @@ VoString VoFileDialog::GetFilePath() const {
     return VoJoinPath(selector_->GetDirectoryPath(), GetFileName());
 }
 
-/// Without the extension that it gets anyway.
 void VoFileDialog::TakeSelectedFileName() {
-    VoString name = selector_->GetSelectedFileName();
-    if (!nameEdit_ || name.IsEmpty())
-        return;
+    const VoString name = selector_->GetSelectedFileName();
+    if (nameEdit_ && !name.IsEmpty())
+        SetFileName(name);
+}
+
+void VoFileDialog::SetFileName(const VoString& name) {
     const VoString extension = "." + GetExtension();
     const int length = name.GetLength() - extension.GetLength();
-    if (extension.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), extension))
-        name = name.Substring(0, length);
-    nameEdit_->SetText(name);
+    const bool isGiven =
+        extension.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), extension);
+    nameEdit_->SetText(isGiven ? name.Substring(0, length) : name);
+}
+
+bool VoFileDialog::FollowTypedName() {
+    if (!nameEdit_ || selector_->GetRootPath() != "/" || nameEdit_->GetText().Find(u'/') < 0)
+        return true;
+    const VoString path = GetTypedPath(nameEdit_->GetText());
+    const bool isFolder = VoDirectoryExists(path);
+    if (!GoToFolder(isFolder ? path : VoGetPathDirectory(path), {}))
+        return false;
+    SetFileName(isFolder ? VoString() : VoGetPathFileName(path));
+    return !isFolder;
 }
 
 void VoFileDialog::Accept() {
+    if (!FollowTypedName())
+        return;
     const VoString name = GetFileName(), path = GetFilePath();
     const bool exists = VoPathExists(path);
     if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {

@@ -38,13 +38,23 @@ private:
     void ConnectSelector();
 
     void UpdatePathEdit();
-    void GoToPath(const VoString& path);
+    /// As the selector takes it. With the whole system to choose from, "~" is the user's own folder, and other paths
+    /// begin in the one that is shown.
+    VoString GetTypedPath(const VoString& text) const;
+    /// Tells the person when it can't be done.
+    bool GoToFolder(const VoString& path, const VoString& fileName);
+    /// Shows a typed folder, or takes a typed file.
+    void GoToPath(const VoString& text);
     VoString GetFilterCaption(int index) const;
     /// That saved files get; empty when the filter has none or several.
     VoString GetExtension() const;
     void SetFilter(int index);
     void ChooseFilter();
     void TakeSelectedFileName();
+    /// Leaves out the extension that it gets anyway.
+    void SetFileName(const VoString& name);
+    /// A name may be a whole path, where all of the system can be chosen. False when it leads to no file.
+    bool FollowTypedName();
     void Accept();
     /// Asks whether an existing file may be replaced.
     bool MayBeSaved(const VoString& name, const VoString& path, bool exists);

@@ -1,5 +1,6 @@
 #include "gui/dialogs/file_dialog.h"
 
+#include "core/files/path.h"
 #include "gui/controls/edit.h"
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/dialogs/files.h"
@@ -113,10 +114,29 @@ TEST_F(FileDialogs, ChooseFolders) {
     EXPECT_EQ(edit.GetPath(), "");
 }
 
-TEST_F(FileDialogs, OfTheWholeSystemBeginAtHome) {
+TEST_F(FileDialogs, OfTheWholeSystemBeginWhereOneIsAndTakeAnyPath) {
     const VoEnvironmentVariable home("HOME", (folder / "root").string());
     VoDirectoryEdit& edit = Show<VoDirectoryEdit>();
     Use("move select\nclick\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), root);
-    EXPECT_EQ(VoFileDialog("files", false, "Files").GetFilePath(), root + "/a.xml");
+
+    const fs::path before = fs::current_path();
+    fs::current_path(folder / "root/Drums/Kicks");
+    const auto choose = [&](bool isSaving, const std::string& script) {
+        VoFileDialog dialog("files", isSaving, "Files", kWave);
+        dialog.Options().autoSaveState = false;
+        EXPECT_EQ(dialog.GetSelector().GetDirectoryPath(), VoGetCurrentDirectory());
+        return UseModal(script + "\nkey Escape", dialog) == 1 ? dialog.GetFilePath() : VoString();
+    };
+    const std::string path = root.ToUTF8();
+    EXPECT_EQ(choose(false, "move path\nclick\nkey Ctrl+A\ntype " + path + "/Drums/kick.wav\nkey Enter"),
+              root + "/Drums/kick.wav");
+    EXPECT_EQ(choose(false, "move path\nclick\nkey Ctrl+A\ntype ~/Drums\nkey Enter\nmove ok\nclick"),
+              root + "/Drums/kick.wav");
+    EXPECT_EQ(choose(true, "type ~/Drums/new.wav\nkey Enter"), root + "/Drums/new.wav");
+    EXPECT_EQ(choose(true, "type ~/Drums\nkey Enter\ntype new\nkey Enter"), root + "/Drums/new.wav");
+    // Where one is, nothing is deleted by a slip.
+    EXPECT_EQ(choose(true, "move delete\nclick\nkey Tab\nkey Enter"), "");
+    EXPECT_TRUE(fs::exists(folder / "root/Drums/Kicks"));
+    fs::current_path(before);
 }
