@@ -34,14 +34,16 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
     VoNote note;
     note.velocity = 0.4;
     for (const auto& [begin, pitch] : kMelody) {
-        const int start = static_cast<int>(begin * kRate);
+        int start = static_cast<int>(begin * kRate);
         note.pitch = pitch;
         note.seconds = kPieceSeconds - begin;
-        const VoSampleBuffer voice = VoPlayNote(instrument, note).value().sound;
-        const int frames = std::min(voice.GetLength(), piece.GetLength() - start);
         const float right = static_cast<float>(0.2 + 0.2 * begin); // the melody wanders through the room
-        VoVectorScaleAdd(piece[0] + start, voice[0], frames, 0.5f * (1.0f - right));
-        VoVectorScaleAdd(piece[1] + start, voice[1], frames, 0.5f * right);
+        VoPlayNote(instrument, note, [&](VoSound& block) {
+            const int frames = std::min(block.GetLength(), piece.GetLength() - start);
+            VoVectorScaleAdd(piece[0] + start, block.channels[0].data(), frames, 0.5f * (1.0f - right));
+            VoVectorScaleAdd(piece[1] + start, block.channels[1].data(), frames, 0.5f * right);
+            start += frames;
+        });
         note.velocity += 0.08;
     }
     constexpr float kLoudest = 0.8f;
@@ -92,7 +94,7 @@ void VoPlayDemonstration(const std::string& folderName) {
         if (listing.isInstrument)
             sound = {PlayMelody(*plugin), kRate};
         else
-            VoProcessSound(*plugin, sound, kVoBlock);
+            VoProcessSound(*plugin, sound);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         if (piece.GetLength() == 0)
             piece = sound;

@@ -3,24 +3,11 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/command_line.h"
-#include "host/wave_file.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
+#include <limits>
 #include <thread>
-
-namespace {
-
-/// A sound from a frame on, as plug-ins take it.
-std::array<float*, kVoMaxChannels> GetChannelsFrom(VoChannels sound, int start) {
-    std::array<float*, kVoMaxChannels> channels{};
-    for (int i = 0; i < sound.GetChannelCount(); ++i)
-        channels[static_cast<std::size_t>(i)] = sound[i] + start;
-    return channels;
-}
-
-} // namespace
 
 const VoPluginListing& VoFindPlugin(const std::string& name) {
     const VoString wanted = VoString::FromUTF8(name);
@@ -42,41 +29,68 @@ bool VoHoldsValue(const VoParameterDescriptor& parameter) {
     return parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading;
 }
 
-void VoProcessSound(VoHostPlugin& effect, VoSound& sound, int block, bool isRaw) {
-    effect.Call(100, sound.GetChannelCount(), sound.sampleRate);
-    const int latency = isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(103)));
-    sound.Resize(sound.GetLength() + latency);
-    std::vector<float*> channels(sound.channels.size());
-    for (int start = 0; start < sound.GetLength(); start += block) {
-        std::ranges::transform(sound.channels, channels.begin(),
-                               [&](auto& channel) { return channel.data() + start; });
-        effect.Call(101, channels.data(), channels.data(), std::min(block, sound.GetLength() - start));
-    }
-    for (auto& channel : sound.channels)
-        channel.erase(channel.begin(), channel.begin() + latency);
+VoEffectRun::VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options)
+    : effect_(effect), channels_(channels), block_(options.block) {
+    effect.Call(100, channels, sampleRate);
+    latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(103)));
+    silence_ = options.tail + latency_;
 }
 
-std::optional<VoPlayedNote> VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime) {
+int VoEffectRun::GetPartLength() const {
+    constexpr int kSamples = 1 << 16;
+    return block_ * std::max(1, kSamples / std::max(1, channels_) / block_);
+}
+
+bool VoEffectRun::Process(VoSound& part, int room) {
+    part.channels.resize(static_cast<std::size_t>(channels_));
+    const std::int64_t silence = std::min<std::int64_t>(room - part.GetLength(), silence_);
+    part.Resize(part.GetLength() + static_cast<int>(silence));
+    silence_ -= silence;
+    const int frames = part.GetLength();
+    for (int start = 0; start < frames; start += block_) {
+        std::vector<float*> channels = part.GetChannelsFrom(start);
+        effect_.Call(101, channels.data(), channels.data(), std::min(block_, frames - start));
+    }
+    const int late = std::min(latency_, frames);
+    part.RemoveStart(late);
+    latency_ -= late;
+    return frames == room;
+}
+
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options) {
+    VoEffectRun(effect, sound.GetChannelCount(), sound.sampleRate, options)
+        .Process(sound, std::numeric_limits<int>::max());
+}
+
+VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
+                     const std::function<void(VoSound& block)>& write, bool isInTime) {
     instrument.Call(200, note.channels, note.rate);
     void* stream = nullptr;
     VoStreamRequest request{note.start, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
     if (instrument.Call(201, &request) != 0)
-        return std::nullopt;
+        return VoNoteEnd::kNothingToPlay;
 
-    VoPlayedNote played;
-    VoSampleBuffer& sound = played.sound;
-    sound.SetFormat(note.channels, note.rate, 0, true);
+    struct Release {
+        ~Release() { instrument.Call(204, stream); }
+        VoHostPlugin& instrument;
+        void** stream;
+    };
+    const Release release{instrument, &stream};
+
+    VoSound block;
+    block.sampleRate = note.rate;
     const double longest = note.seconds * note.rate;
     const auto begin = std::chrono::steady_clock::now();
-    while (!played.hasEnded && sound.GetLength() < longest) {
-        const int start = sound.GetLength();
-        VoCheckWaveLength(note.channels, start);
+    VoNoteEnd end = VoNoteEnd::kByTime;
+    for (std::int64_t start = 0; start < longest && end == VoNoteEnd::kByTime; start += note.block) {
         if (isInTime)
             std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / note.rate);
-        sound.Resize(start + note.block, true);
-        const auto channels = GetChannelsFrom(sound, start);
-        played.hasEnded = instrument.Call(202, channels.data(), note.block, &stream) == 1;
+        block.channels.assign(static_cast<std::size_t>(note.channels),
+                              std::vector<float>(static_cast<std::size_t>(note.block)));
+        const std::vector<float*> channels = block.GetChannelsFrom(0);
+        if (instrument.Call(202, channels.data(), note.block, &stream) == 1)
+            end = VoNoteEnd::kByItself;
+        write(block);
     }
-    instrument.Call(204, &stream);
-    return played;
+    return end;
 }

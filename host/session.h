@@ -1,11 +1,10 @@
 #pragma once
 
-#include "audio/dsp/sample_buffer.h"
 #include "host/library.h"
 #include "host/sound.h"
-
 #include "plugins/plugin_table.h"
-#include <optional>
+
+#include <functional>
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
 const VoPluginListing& VoFindPlugin(const std::string& name);
@@ -19,9 +18,35 @@ inline constexpr int kVoBlock = 512; ///< frames
 inline constexpr int kVoLongestBlock = 1 << 20;
 inline constexpr double kVoLongestSound = 24.0 * 60.0 * 60.0; ///< seconds
 
-/// Sends a sound through an effect, in blocks and in place. By so many frames as the effect says, the result comes
-/// late: they are left out at its start and rendered at its end, unless it is to stay as the effect gave it.
-void VoProcessSound(VoHostPlugin& effect, VoSound& sound, int block, bool isRaw = false);
+/// Sends a sound through an effect, part by part and in place.
+class VoEffectRun {
+public:
+    struct Options {
+        int block = kVoBlock;  ///< frames that the effect gets at once
+        std::int64_t tail = 0; ///< silent frames behind the sound
+        /// The result comes as late as the effect gives it. Else what it holds back is left out at the start and
+        /// rendered at the end.
+        bool isRaw = false;
+    };
+
+    VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options);
+
+    /// Parts of about this length are handled best. They hold whole blocks.
+    int GetPartLength() const;
+    /// Puts the result in the place of the sound's next part, which has `room` frames, and less only at its end. False
+    /// after the last part of the result.
+    bool Process(VoSound& part, int room);
+
+private:
+    VoHostPlugin& effect_;
+    const int channels_;
+    const int block_;
+    int latency_;          ///< frames that are still to be left out
+    std::int64_t silence_; ///< frames that are still to follow the sound
+};
+
+/// The same for a sound that is there as a whole.
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options = {});
 
 /// A voice that a host asks for, and the format in which it wants it.
 struct VoNote {
@@ -35,14 +60,15 @@ struct VoNote {
     double seconds = 10.0;
 };
 
-struct VoPlayedNote {
-    VoSampleBuffer sound;
-    bool hasEnded = false; ///< by itself, not by the note's seconds
+enum class VoNoteEnd {
+    kNothingToPlay,
+    kByItself,
+    kByTime, ///< the note's seconds are over
 };
 
-/// Lets an instrument play one voice, up to and including the block that ends it. Answers nothing when it has
-/// nothing to play.
+/// Lets an instrument play one voice, up to and including the block that ends it. `write` gets the blocks.
 ///
 /// `isInTime` renders no faster than one would listen. The multisampler needs that: it loads the rest of long
 /// recordings while their first seconds sound.
-std::optional<VoPlayedNote> VoPlayNote(VoHostPlugin& instrument, const VoNote& note, bool isInTime = false);
+VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
+                     const std::function<void(VoSound& block)>& write, bool isInTime = false);

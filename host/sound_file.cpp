@@ -2,98 +2,146 @@
 
 #include "audio/files/audio_file.h"
 #include "core/error/exception.h"
-#include "core/stream/file_stream.h"
-#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
-#include "host/wave_file.h"
+#include "host/output_file.h"
+#include "host/wave_pipe.h"
 
+#include <climits>
+#include <cstdio>
 #include <filesystem>
-#include <fstream>
+#include <memory>
 #include <sndfile.h>
+#include <unistd.h>
 
 namespace {
 
-/// All that a pipe gives: readers of sound go back and forth in it.
-VoByteBuffer ReadPipe(const std::string& path) {
-    std::ifstream pipe(path, std::ios::binary);
-    if (!pipe)
-        VoThrow(VoFormat("\"{0}\" can't be read.", VoString::FromUTF8(path)), kVoCannotOpen);
+/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth.
+VoSystemFile KeepPipe(VoSystemFile& pipe, std::vector<std::byte> bytes) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> unnamed(std::tmpfile(), std::fclose);
+    VoSystemFile file(unnamed ? ::dup(::fileno(unnamed.get())) : -1);
     constexpr std::size_t kPart = 1 << 20;
-    VoByteBuffer bytes;
-    do {
-        const std::size_t size = bytes.size();
-        bytes.resize(size + kPart);
-        pipe.read(reinterpret_cast<char*>(bytes.data() + size), kPart);
-        bytes.resize(size + static_cast<std::size_t>(pipe.gcount()));
-    } while (pipe);
-    return bytes;
+    for (std::size_t count = bytes.size(); count > 0;) {
+        if (!file.IsOpen() || !file.Write(std::span(bytes).first(count)))
+            VoThrow("There is no room for what comes from the pipe: save it as a file first.", kVoCannotOpen);
+        bytes.resize(kPart);
+        if (!pipe.Read(bytes, count))
+            break;
+    }
+    file.Seek(0, SEEK_SET);
+    return file;
 }
 
-/// How libsndfile reads a stream. Failures end there: it is written in C.
-SF_VIRTUAL_IO kStreamAccess = {
-    [](void* stream) -> sf_count_t {
-        return VoGuarded("", sf_count_t{-1}, [&] { return static_cast<VoStream*>(stream)->GetSize(); });
-    },
-    [](sf_count_t offset, int origin, void* stream) -> sf_count_t {
-        return VoGuarded("", sf_count_t{-1}, [&] {
-            static_cast<VoStream*>(stream)->Seek(offset, static_cast<VoSeekOrigin>(origin));
-            return static_cast<VoStream*>(stream)->GetPosition();
-        });
-    },
-    [](void* target, sf_count_t count, void* stream) -> sf_count_t {
-        return VoGuarded("", sf_count_t{0}, [&] {
-            const std::span bytes(static_cast<std::byte*>(target), static_cast<std::size_t>(count));
-            return static_cast<sf_count_t>(static_cast<VoStream*>(stream)->Read(bytes));
-        });
-    },
-    [](const void*, sf_count_t, void*) -> sf_count_t { return 0; },
-    [](void* stream) -> sf_count_t {
-        return VoGuarded("", sf_count_t{-1}, [&] { return static_cast<VoStream*>(stream)->GetPosition(); });
-    },
-};
-
-/// Reads to the end, whatever length the file claims.
-VoSound ReadFrames(SNDFILE* file, const SF_INFO& info) {
-    constexpr std::size_t kFramesAtOnce = 1 << 16;
-    VoSound sound;
-    sound.sampleRate = info.samplerate;
-    sound.channels.resize(static_cast<std::size_t>(info.channels));
-    std::vector<float> interleaved(kFramesAtOnce * sound.channels.size());
-    while (const auto frames =
-               static_cast<std::size_t>(sf_readf_float(file, interleaved.data(), kFramesAtOnce))) {
-        VoCheckWaveLength(info.channels, sound.GetLength() + static_cast<double>(frames));
-        for (std::size_t channel = 0; channel < sound.channels.size(); ++channel)
-            for (std::size_t frame = 0; frame < frames; ++frame)
-                sound.channels[channel].push_back(interleaved[frame * sound.channels.size() + channel]);
-    }
-    return sound;
+/// How libsndfile calls such samples without a header.
+SF_INFO DescribeSamples(const VoWavePipe& wave) {
+    constexpr int kFormats[] = {0,
+                                SF_FORMAT_PCM_U8,
+                                SF_FORMAT_PCM_16,
+                                SF_FORMAT_PCM_24,
+                                SF_FORMAT_PCM_32,
+                                SF_FORMAT_FLOAT,
+                                SF_FORMAT_DOUBLE};
+    SF_INFO info{};
+    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | kFormats[static_cast<int>(wave.samples)];
+    info.channels = wave.channels;
+    info.samplerate = wave.sampleRate;
+    return info;
 }
 
 } // namespace
 
-VoSound VoReadSoundFile(const std::string& name) {
-    const std::string path = name == "-" ? "/dev/stdin" : name;
-    std::unique_ptr<VoStream> stream;
-    std::error_code error;
-    const bool isPipe = std::filesystem::is_other(path, error);
-    if (isPipe)
-        stream = std::make_unique<VoMemoryStream>(ReadPipe(path));
-    else
-        stream = std::make_unique<VoFileStream>(VoString::FromUTF8(path), VoOpenMode::kRead);
+VoSoundReader::VoSoundReader(const std::string& path) {
+    if (path != "-")
+        VoCheckInput(path);
+    if (!OpenSoundFile(path))
+        OpenOwnFormat(path);
+}
 
+/// False when it is none that libsndfile knows.
+bool VoSoundReader::OpenSoundFile(const std::string& path) {
+    VoSystemFile file;
+    if (path == "-")
+        file = VoSystemFile(::dup(STDIN_FILENO));
+    else
+        file.Open(path, false);
     SF_INFO info{};
-    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> file(
-        sf_open_virtual(&kStreamAccess, SFM_READ, &info, stream.get()), sf_close);
-    if (file)
-        return ReadFrames(file.get(), info);
-    if (isPipe)
-        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", VoString::FromUTF8(name)), kVoBadData);
+    const bool isPipe = file.Seek(0, SEEK_CUR) < 0;
+    bool isPlain = false;
+    if (isPipe) {
+        VoWavePipe wave;
+        isPlain = wave.Find(file);
+        length_ = wave.frames;
+        if (isPlain)
+            info = DescribeSamples(wave);
+        else
+            file = KeepPipe(file, std::move(wave.bytes));
+    }
+    const auto kept = std::make_shared<VoSystemFile>(std::move(file));
+    SNDFILE* const opened = sf_open_fd(kept->GetDescriptor(), SFM_READ, &info, SF_FALSE);
+    if (!opened)
+        return false;
+    const std::shared_ptr<SNDFILE> sound(opened, [kept](SNDFILE* ended) { sf_close(ended); });
+    if (!isPlain)
+        length_ = info.frames;
+    channels_ = info.channels;
+    sampleRate_ = info.samplerate;
+    // A pipe may go on behind the sound.
+    read_ = [sound, left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
+        const sf_count_t frames =
+            sf_readf_float(sound.get(), room.samples, std::min<std::int64_t>(room.frames, left));
+        left -= frames;
+        return frames;
+    };
+    return true;
+}
+
+/// The system's own format, and MPEG audio however it is packed.
+void VoSoundReader::OpenOwnFormat(const std::string& path) {
+    std::error_code error;
+    const VoString name = VoString::FromUTF8(path);
+    if (path == "-" || std::filesystem::is_other(path, error))
+        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name), kVoBadData);
+    auto sound = std::make_shared<VoSampleBuffer>();
     try {
-        const VoSampleBuffer sound = VoLoadAudioFile(VoString::FromUTF8(path));
-        return {sound, sound.GetSampleRate()};
+        *sound = VoLoadAudioFile(name);
     } catch (const VoException&) {
-        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.",
-                         VoString::FromUTF8(name)),
+        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name),
                 kVoBadData);
     }
+    channels_ = sound->GetChannelCount();
+    sampleRate_ = sound->GetSampleRate();
+    length_ = sound->GetLength();
+    read_ = [sound, position = 0](Room room) mutable {
+        const auto frames =
+            static_cast<int>(std::min<std::int64_t>(room.frames, sound->GetLength() - position));
+        for (int frame = 0; frame < frames; ++frame, ++position)
+            for (int channel = 0; channel < sound->GetChannelCount(); ++channel)
+                *room.samples++ = (*sound)[channel][position];
+        return std::int64_t{frames};
+    };
+}
+
+void VoSoundReader::Read(VoSound& part, int frames) {
+    const auto count = static_cast<std::size_t>(channels_);
+    interleaved_.resize(count * static_cast<std::size_t>(frames));
+    std::int64_t got = 0;
+    for (std::int64_t more = 1; got < frames && more > 0; got += more)
+        more = read_({interleaved_.data() + got * channels_, frames - got});
+    part.sampleRate = sampleRate_;
+    part.channels.resize(count);
+    part.Resize(static_cast<int>(got));
+    part.ReadFrames(interleaved_.data());
+}
+
+VoSound VoReadSoundFile(const std::string& path) {
+    VoSoundReader file(path);
+    VoSound sound, part;
+    constexpr int kFramesAtOnce = 1 << 16;
+    file.Read(sound, kFramesAtOnce);
+    for (file.Read(part, kFramesAtOnce); part.GetLength() > 0; file.Read(part, kFramesAtOnce)) {
+        if (part.GetLength() > INT_MAX - sound.GetLength())
+            VoThrow(VoFormat("\"{0}\" is too long to be held at once.", VoString::FromUTF8(path)),
+                    kVoBadData);
+        sound.Append(part);
+    }
+    return sound;
 }

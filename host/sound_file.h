@@ -2,8 +2,41 @@
 
 #include "host/sound.h"
 
+#include <functional>
+#include <optional>
 #include <string>
 
-/// Reads a sound file of any kind that recording tools write, also from a pipe; "-" is the standard input.
-/// Samples lie between -1 and 1, those of floating point as they are.
+/// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
+/// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
+class VoSoundReader {
+public:
+    /// Raises what is wrong with the file.
+    explicit VoSoundReader(const std::string& path);
+
+    int GetChannelCount() const { return channels_; }
+    int GetSampleRate() const { return sampleRate_; }
+    /// In frames; nothing where only the end of a pipe will tell.
+    std::optional<std::int64_t> GetLength() const { return length_; }
+
+    /// The next frames, so many at most. Fewer come only at the end.
+    void Read(VoSound& part, int frames);
+
+private:
+    struct Room {
+        float* samples; ///< frame after frame
+        std::int64_t frames;
+    };
+
+    bool OpenSoundFile(const std::string& path);
+    void OpenOwnFormat(const std::string& path);
+
+    int channels_ = 0;
+    int sampleRate_ = 0;
+    std::optional<std::int64_t> length_;
+    /// Answers how many frames came; 0 at the end.
+    std::function<std::int64_t(Room)> read_;
+    std::vector<float> interleaved_;
+};
+
+/// All of a sound file at once.
 VoSound VoReadSoundFile(const std::string& path);

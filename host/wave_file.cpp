@@ -1,60 +1,92 @@
 #include "host/wave_file.h"
 
-#include "core/error/exception.h"
-#include "core/stream/file_stream.h"
-
-#include <algorithm>
-#include <vector>
+#include <bit>
+#include <string_view>
+#include <utility>
 
 namespace {
 
-constexpr std::uint32_t kFormatChunk = 16, kFrameCountChunk = 4;
-constexpr std::uint32_t kHeaders = 4 + 8 + kFormatChunk + 8 + kFrameCountChunk + 8;
+/// Builds the start of a file.
+class Header {
+public:
+    Header& Text(std::string_view text) {
+        for (const char letter : text)
+            bytes_.push_back(static_cast<std::byte>(letter));
+        return *this;
+    }
+    template <class Number>
+    Header& Add(std::uint64_t value) {
+        for (std::size_t i = 0; i < sizeof(Number); ++i)
+            bytes_.push_back(static_cast<std::byte>(value >> 8 * i));
+        return *this;
+    }
+    std::vector<std::byte> Take() { return std::move(bytes_); }
+
+private:
+    std::vector<std::byte> bytes_;
+};
+
+constexpr std::uint64_t kUnknown = 0xFFFFFFFF;
+constexpr std::uint64_t kLongSizes = 28, kFormat = 18, kFrameCount = 4;
+/// Everything between the file's own size and the samples.
+constexpr std::uint64_t kHeaders = 4 + 8 + kLongSizes + 8 + kFormat + 8 + kFrameCount + 8;
 
 } // namespace
 
-void VoCheckWaveLength(int channels, double frames) {
-    if (frames * channels * sizeof(float) > 0xFFFFFFFFu - kHeaders)
-        VoThrow("The sound is too long for a WAVE file.");
+/// There is always room for long sizes, which only then mean something.
+std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> frames) const {
+    constexpr int kFloatSamples = 3;
+    const auto channels = static_cast<std::uint64_t>(channels_),
+               rate = static_cast<std::uint64_t>(sampleRate_);
+    const std::uint64_t frameSize = channels * sizeof(float);
+    const auto count = static_cast<std::uint64_t>(frames.value_or(0));
+    const std::uint64_t size = count * frameSize;
+    const bool isLong = size + kHeaders >= kUnknown;
+    const auto shorten = [&](std::uint64_t value) { return isLong || !frames ? kUnknown : value; };
+
+    Header header;
+    header.Text(isLong ? "RF64" : "RIFF").Add<std::uint32_t>(shorten(kHeaders + size)).Text("WAVE");
+    header.Text(isLong ? "ds64" : "JUNK").Add<std::uint32_t>(kLongSizes);
+    for (const std::uint64_t value : {kHeaders + size, size, count})
+        header.Add<std::uint64_t>(isLong ? value : 0);
+    header.Add<std::uint32_t>(0);
+    header.Text("fmt ").Add<std::uint32_t>(kFormat);
+    header.Add<std::uint16_t>(kFloatSamples).Add<std::uint16_t>(channels);
+    header.Add<std::uint32_t>(rate).Add<std::uint32_t>(rate * frameSize);
+    header.Add<std::uint16_t>(frameSize).Add<std::uint16_t>(8 * sizeof(float)).Add<std::uint16_t>(0);
+    header.Text("fact").Add<std::uint32_t>(kFrameCount).Add<std::uint32_t>(shorten(count));
+    header.Text("data").Add<std::uint32_t>(shorten(size));
+    return header.Take();
+}
+
+VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
+                           std::optional<std::int64_t> frames)
+    : channels_(channels), sampleRate_(sampleRate), file_(path), promisedFrames_(frames),
+      header_(MakeHeader(frames)) {}
+
+void VoWaveWriter::Write(const VoSound& part) {
+    static_assert(std::endian::native == std::endian::little);
+    interleaved_.resize(static_cast<std::size_t>(part.GetLength()) * part.channels.size());
+    part.WriteFrames(interleaved_.data());
+    const auto samples = std::as_bytes(std::span(interleaved_));
+    if (header_.empty()) {
+        file_.Write(samples);
+    } else { // in one piece: there are readers of pipes that judge by the first one
+        header_.insert(header_.end(), samples.begin(), samples.end());
+        file_.Write(std::exchange(header_, {}));
+    }
+    frames_ += part.GetLength();
+}
+
+void VoWaveWriter::Close() {
+    file_.Write(header_);
+    if (promisedFrames_ != frames_)
+        file_.Rewrite(MakeHeader(frames_));
+    file_.Close();
 }
 
 void VoWriteWaveFile(const VoString& path, const VoSound& sound) {
-    constexpr std::uint16_t kFloatFormat = 3, kBits = 32;
-    const int channels = sound.GetChannelCount();
-    const int frames = sound.GetLength();
-    const std::uint64_t bytes =
-        sizeof(float) * static_cast<std::uint64_t>(channels) * static_cast<std::uint64_t>(frames);
-    VoCheckWaveLength(channels, frames);
-
-    VoFileStream file(path, VoOpenMode::kCreate);
-    const auto write32 = [&](std::uint64_t number) { file.WriteNumber(static_cast<std::uint32_t>(number)); };
-    const auto write16 = [&](int number) { file.WriteNumber(static_cast<std::uint16_t>(number)); };
-    file.WriteString("RIFF");
-    write32(kHeaders + bytes);
-    file.WriteString("WAVEfmt ");
-    write32(kFormatChunk);
-    write16(kFloatFormat);
-    write16(channels);
-    write32(static_cast<std::uint64_t>(sound.sampleRate));
-    write32(sizeof(float) * static_cast<std::uint64_t>(channels) *
-            static_cast<std::uint64_t>(sound.sampleRate));
-    write16(static_cast<int>(sizeof(float)) * channels);
-    write16(kBits);
-    file.WriteString("fact");
-    write32(kFrameCountChunk);
-    write32(static_cast<std::uint64_t>(frames));
-    file.WriteString("data");
-    write32(bytes);
-
-    constexpr int kFramesAtOnce = 4096;
-    std::vector<float> interleaved;
-    for (int start = 0; start < frames; start += kFramesAtOnce) {
-        const int count = std::min(kFramesAtOnce, frames - start);
-        interleaved.clear();
-        for (int frame = start; frame < start + count; ++frame)
-            for (const std::vector<float>& channel : sound.channels)
-                interleaved.push_back(channel[static_cast<std::size_t>(frame)]);
-        file.Write(std::as_bytes(std::span(interleaved)));
-    }
+    VoWaveWriter file(path.ToUTF8(), sound.GetChannelCount(), sound.sampleRate, sound.GetLength());
+    file.Write(sound);
     file.Close();
 }

@@ -1,10 +1,38 @@
 #pragma once
 
 #include "core/text/string.h"
+#include "host/output_file.h"
 #include "host/sound.h"
 
-/// Raises when a sound of that length has no room in a WAVE file.
-void VoCheckWaveLength(int channels, double frames);
+#include <cstddef>
+#include <optional>
+#include <string>
 
-/// Writes 32-bit float WAVE: every sample as it is. An old file is replaced only by the complete new one.
+/// Writes 32-bit float WAVE, every sample as it is, a part at a time. "-" is the standard output.
+///
+/// An old file is replaced only by the complete new one: whatever ends the program before, it stays as it was. From
+/// 4 GB on the file is an RF64, as readers of such long ones know it.
+class VoWaveWriter {
+public:
+    /// Whoever reads a pipe learns the length from its start, so say it when it is known. Raises when nothing can be
+    /// written there.
+    VoWaveWriter(const std::string& path, int channels, int sampleRate,
+                 std::optional<std::int64_t> frames = {});
+
+    void Write(const VoSound& part);
+    /// Puts the file in its place.
+    void Close();
+
+private:
+    std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
+
+    int channels_;
+    int sampleRate_;
+    VoOutputFile file_;
+    std::optional<std::int64_t> promisedFrames_;
+    std::vector<std::byte> header_; ///< until it is written
+    std::int64_t frames_ = 0;
+    std::vector<float> interleaved_;
+};
+
 void VoWriteWaveFile(const VoString& path, const VoSound& sound);

@@ -2,6 +2,7 @@
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/progress.h"
 #include "host/session.h"
 #include "host/sound_folder.h"
 #include "host/wave_file.h"
@@ -46,14 +47,24 @@ void Play(const VoCommandLine& line) {
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line);
     const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
-    const auto played = VoPlayNote(*instrument, note, isInTime);
-    if (!played) {
+    VoWaveWriter output(arguments[1], note.channels, note.rate);
+    const VoNoteEnd end = [&] {
+        VoProgress progress({}, note.rate);
+        return VoPlayNote(
+            *instrument, note,
+            [&](VoSound& block) {
+                progress.Add(block.GetLength());
+                output.Write(block);
+            },
+            isInTime);
+    }();
+    if (end == VoNoteEnd::kNothingToPlay) {
         VoSaveSettings(*instrument, line); // something to start from
         VoThrow(DescribeSilence(listing, *instrument));
     }
-    VoWriteWaveFile(VoString::FromUTF8(arguments[1]), {played->sound, note.rate});
+    output.Close();
     VoSaveSettings(*instrument, line);
-    if (!played->hasEnded)
+    if (end == VoNoteEnd::kByTime)
         std::fprintf(stderr, "The voice still sounded after %g seconds: --seconds lets it sound longer.\n",
                      note.seconds);
 }

@@ -1,9 +1,9 @@
 #include "core/error/exception.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/progress.h"
 #include "host/session.h"
-#include "host/sound_file.h"
-#include "host/wave_file.h"
+#include "host/sound_threads.h"
 
 namespace {
 
@@ -18,13 +18,31 @@ void Process(const VoCommandLine& line) {
 
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
-    VoSound sound = VoReadSoundFile(arguments[1]);
-    const double frames = sound.GetLength() + tail * sound.sampleRate;
-    VoCheckWaveLength(sound.GetChannelCount(), frames);
-    sound.Resize(static_cast<int>(frames));
+    VoSoundReader input(arguments[1]);
     VoApplySettings(*effect, line);
-    VoProcessSound(*effect, sound, block, line.Has("--raw"));
-    VoWriteWaveFile(VoString::FromUTF8(arguments[2]), sound);
+
+    const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
+    const auto silence = static_cast<std::int64_t>(tail * rate);
+    std::optional<std::int64_t> length = input.GetLength();
+    if (length)
+        *length += silence;
+    VoWaveWriter output(arguments[2], channels, rate, length);
+    VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
+    {
+        const int room = run.GetPartLength();
+        VoProgress progress(length, rate);
+        VoReadingThread reader(input, room);
+        VoWritingThread writer(output);
+        VoSound part;
+        for (bool goesOn = true; goesOn;) {
+            reader.Read(part);
+            goesOn = run.Process(part, room);
+            progress.Add(part.GetLength());
+            writer.Write(part);
+        }
+        writer.Finish();
+    }
+    output.Close();
     VoSaveSettings(*effect, line);
 }
 
@@ -36,6 +54,6 @@ constexpr auto kOptions = VoWithSettingsOptions({
 
 } // namespace
 
-const VoCommand kVoProcessCommand = {"process", "EFFECT IN OUT.wav",
-                                     "sends a sound file through an effect; \"-\" is the standard input",
-                                     kOptions, Process};
+const VoCommand kVoProcessCommand = {
+    "process", "EFFECT IN OUT.wav",
+    "sends a sound file through an effect; \"-\" is the standard input or output", kOptions, Process};

@@ -114,18 +114,22 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     if (replaces && isAside)
         CopyPermissions(old, file);
     folder_ = std::move(folder);
+    path_ = parent;
     name_ = name;
     temporary_ = temporary;
     isAside_ = isAside;
     return file;
 }
 
-bool VoFileReplacement::Commit(VoSystemFile& file) {
+bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     if (name_.empty())
         return file.Close();
     // Without this a power failure could leave the new name with none of the new bytes.
-    const bool complete = ::fsync(file.GetDescriptor()) == 0 &&
-                          ((isAside_ && Exchange(file)) || Overwrite(folder_, name_, file));
+    // Network drives tell when they close a file whether it has arrived.
+    const bool arrived = waitsForDisk                      ? ::fsync(file.GetDescriptor()) == 0
+                         : isAside_ && !temporary_.empty() ? file.Close()
+                                                           : true;
+    const bool complete = arrived && ((isAside_ && Exchange(file)) || Overwrite(folder_, name_, file));
     file.Close();
     Discard();
     return complete;
@@ -141,6 +145,10 @@ bool VoFileReplacement::Exchange(const VoSystemFile& file) {
         return false;
     temporary_.clear();
     return true;
+}
+
+std::string VoFileReplacement::GetTemporaryPath() const {
+    return temporary_.empty() ? temporary_ : path_ + "/" + temporary_;
 }
 
 void VoFileReplacement::Discard() {

@@ -19,15 +19,20 @@ public:
 
     /// Answers the new file. It isn't open when none can be made or the old one is write-protected.
     VoSystemFile Begin(const std::string& path);
-    /// Closes the new file and puts it in its place.
-    bool Commit(VoSystemFile& file);
+    /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
+    /// the power fail within seconds, neither version may be there.
+    bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     void Discard();
+    /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however
+    /// the program ends.
+    std::string GetTemporaryPath() const;
 
 private:
     /// Gives the new version the name of the old one.
     bool Exchange(const VoSystemFile& file);
 
     VoSystemFile folder_;   ///< where both versions stand, even when it is moved meanwhile
+    std::string path_;      ///< of that folder, as it was at the beginning
     std::string name_;      ///< of the file in that folder; empty while nothing is to be replaced
     std::string temporary_; ///< name of the new version, when it has one already
     bool isAside_ = false;  ///< the new version stands in the same folder

@@ -22,14 +22,15 @@ protected:
 
     /// Answers the exit status; what the program complains of is in `complaint_`.
     int Run(const std::string& arguments) {
-        const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
-        const std::string command = "cd '" + folder_.GetPath().string() + "' && '" + program.string() + "' " +
-                                    arguments + " 2>complaint";
+        const std::string command =
+            "cd '" + folder_.GetPath().string() + "' && " + program_ + " " + arguments + " 2>complaint";
         const int status = std::system(command.c_str());
         complaint_ = ReadWholeFile(folder_ / "complaint");
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
+    const std::string program_ =
+        "'" + (std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost").string() + "'";
     VoTemporaryFolder folder_;
     std::string complaint_;
 };
@@ -38,6 +39,21 @@ TEST_F(Program, TakesFilesOfAnyName) {
     EXPECT_EQ(Run(R"(process Delay 'a\b {0} ß.wav' 'c\d.wav' --save ./s.xml)"), 0) << complaint_;
     EXPECT_EQ(ReadWholeFile(folder_ / "c\\d.wav"), ReadWholeFile(folder_ / "in.wav"));
     EXPECT_TRUE(std::filesystem::exists(folder_ / "s.xml"));
+}
+
+TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
+    VoSampleBuffer sound;
+    sound.SetFormat(2, 44100, 100'000, true);
+    for (int i = 0; i < sound.GetLength(); ++i)
+        sound[i % 2][i] = static_cast<float>(i * 7919 % 1000) / 1000.0f;
+    VoWriteWaveFile(VoString::FromUTF8((folder_ / "in.wav").string()), {sound, 44100});
+    const std::string next = " | " + program_ + " process GraphicalEqualizer - ";
+    EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << complaint_;
+    EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
+    for (const char* file : {"handed.wav", "caught.wav"})
+        EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
 }
 
 TEST_F(Program, TellsHostsTheWholePath) {
@@ -162,7 +178,7 @@ TEST_F(Program, SaysWhereADescriptionIsWrong) {
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     for (const char* arguments : {
              "process Delay missing.wav out.wav",
-             "process Delay in.wav out.wav --tail 80000",
+             "process Delay in.wav out.wav --tail 90000",
              "process Delay in.wav out.wav --load missing.xml",
              "process Delay in.wav out.wav --set echo=1",
              "process Delay in.wav out.wav --text 'delay=0.35 Hz'",

@@ -52,8 +52,23 @@ TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
-    const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 0xFFFFFFFF)); });
+    for (const std::uint32_t claimed : {0xFFFFFFFFu, 0x7FFFF000u, 0u}) {
+        const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, claimed)); });
+        ExpectWave(VoReadSoundFile(pipe), 2);
+    }
+    // What follows a sound of a known length isn't heard.
+    const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + "LIST" + Number(0, 4)); });
     ExpectWave(VoReadSoundFile(pipe), 2);
+}
+
+TEST(SoundFile, TellsPipesOfMoreThanFourGigabytes) {
+    const VoTemporaryFolder folder;
+    const std::string pipe = (folder / "pipe").string();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    constexpr std::int64_t kTenHours = std::int64_t{36000} * 48000;
+    const std::jthread writer(
+        [&] { VoWaveWriter(pipe, 2, 48000, kTenHours).Write(VoSound(VoSampleBuffer(), 1)); });
+    EXPECT_EQ(VoSoundReader(pipe).GetLength(), kTenHours);
 }
 
 TEST(SoundFile, SaysWhatIsNoSound) {
@@ -91,7 +106,7 @@ TEST(ProcessSound, TakesOutWhatAnEffectHoldsBack) {
         sound.channels.assign(10, std::vector<float>(kFrames));
         for (auto& channel : sound.channels)
             channel[kClick] = 1.0f;
-        VoProcessSound(*equalizer, sound, 512, isRaw);
+        VoProcessSound(*equalizer, sound, {.isRaw = isRaw});
         ASSERT_EQ(sound.GetLength(), static_cast<int>(kFrames));
         EXPECT_NEAR(sound.channels[0][kClick], isRaw ? 0.0f : 1.0f, 1e-3f);
     }

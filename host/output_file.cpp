@@ -1,0 +1,135 @@
+#include "host/output_file.h"
+
+#include "core/error/exception.h"
+#include "core/files/file_operations.h"
+#include "core/text/formatter.h"
+
+#include <cerrno>
+#include <climits>
+#include <csignal>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kEndingSignals[] = {SIGINT, SIGTERM, SIGHUP};
+
+/// What is to go when the program is ended meanwhile. Files without a name vanish by themselves.
+char unfinishedPath[PATH_MAX];
+
+extern "C" void RemoveUnfinishedFile(int signal) {
+    ::unlink(unfinishedPath);
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+void RemoveWhenEnded(const std::string& path) {
+    if (path.empty() || path.size() >= sizeof unfinishedPath)
+        return;
+    std::strcpy(unfinishedPath, path.c_str());
+    for (const int signal : kEndingSignals)
+        if (std::signal(signal, RemoveUnfinishedFile) == SIG_IGN)
+            std::signal(signal, SIG_IGN); // as who started it wants it
+}
+
+void StopWatching() {
+    if (unfinishedPath[0] == '\0')
+        return;
+    for (const int signal : kEndingSignals)
+        if (std::signal(signal, SIG_DFL) == SIG_IGN)
+            std::signal(signal, SIG_IGN);
+    unfinishedPath[0] = '\0';
+}
+
+[[noreturn]] void Fail(const char* message, const std::string& path) {
+    VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
+}
+
+/// Of a file that can't be made or replaced.
+[[noreturn]] void ThrowCannotWrite(const std::string& path) {
+    std::error_code error;
+    const fs::path folder = fs::path(path).parent_path();
+    if (path.empty())
+        Fail("A file without a name can't be written.", path);
+    if (fs::is_directory(path, error))
+        Fail("\"{0}\" is a folder: name a file in it.", path);
+    if (!folder.empty() && !fs::is_directory(folder, error) && !error)
+        Fail(fs::exists(folder) ? "\"{0}\" is no folder." : "There is no folder \"{0}\": make it first.",
+             folder.string());
+    Fail("You have no right to write \"{0}\".", path);
+}
+
+} // namespace
+
+VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
+    if (path == "-") {
+        if (::isatty(STDOUT_FILENO) != 0)
+            VoThrow("\"-\" would fill this terminal with sound: name a file, or send it on with \"|\".");
+        file_ = VoSystemFile(::dup(STDOUT_FILENO));
+    } else {
+        file_ = replacement_.Begin(path);
+        RemoveWhenEnded(replacement_.GetTemporaryPath());
+    }
+    if (!file_.IsOpen())
+        ThrowCannotWrite(path);
+    start_ = file_.Seek(0, SEEK_CUR);
+}
+
+VoOutputFile::~VoOutputFile() {
+    replacement_.Discard();
+    StopWatching();
+}
+
+void VoOutputFile::ThrowWriteError() const {
+    VoThrow(VoFormat("\"{0}\" can't be written: {1}.", VoString::FromUTF8(path_),
+                     VoGetSystemErrorText({errno, std::generic_category()})),
+            kVoBadData);
+}
+
+void VoOutputFile::Write(std::span<const std::byte> bytes) {
+    if (!file_.Write(bytes))
+        ThrowWriteError();
+}
+
+bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
+    struct stat status {};
+    const bool isKept = ::fstat(file_.GetDescriptor(), &status) == 0 && S_ISREG(status.st_mode) &&
+                        (::fcntl(file_.GetDescriptor(), F_GETFL) & O_APPEND) == 0;
+    if (!isKept)
+        return false;
+    const std::int64_t end = file_.Seek(0, SEEK_CUR);
+    file_.Seek(start_, SEEK_SET);
+    Write(start);
+    file_.Seek(end, SEEK_SET);
+    return true;
+}
+
+void VoOutputFile::Close() {
+    // What was made from another file can be made again: it needn't wait for the disk.
+    if (!replacement_.Commit(file_, false))
+        ThrowWriteError();
+}
+
+void VoCheckInput(const std::string& path) {
+    std::error_code error;
+    if (fs::is_directory(path, error))
+        Fail("\"{0}\" is a folder: name a file in it.", path);
+    if (::access(path.c_str(), R_OK) == 0)
+        return;
+    Fail(errno == ENOENT || errno == ENOTDIR ? "There is no file \"{0}\"."
+                                             : "You have no right to read \"{0}\".",
+         path);
+}
+
+void VoCheckOutput(const std::string& path) {
+    std::error_code error;
+    if (fs::is_other(path, error))
+        return; // whoever reads a pipe would take this for its end
+    if (!VoFileReplacement().Begin(path).IsOpen())
+        ThrowCannotWrite(path);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/file_replacement.h"
+
+#include <cstddef>
+#include <span>
+#include <string>
+
+/// A file that the user has named for something that takes a while to write. It takes its place only when it is
+/// complete; of one that fails, or whose program is ended by Ctrl-C, nothing is left. "-" is the standard output,
+/// which is written at once, as pipes and devices are.
+class VoOutputFile {
+public:
+    /// Raises what hinders.
+    explicit VoOutputFile(const std::string& path);
+    ~VoOutputFile();
+    VoOutputFile(const VoOutputFile&) = delete;
+    VoOutputFile& operator=(const VoOutputFile&) = delete;
+
+    void Write(std::span<const std::byte> bytes);
+    /// Writes once more over the first bytes. False where what was written is gone.
+    bool Rewrite(std::span<const std::byte> start);
+    void Close();
+
+private:
+    [[noreturn]] void ThrowWriteError() const;
+
+    std::string path_;
+    VoFileReplacement replacement_;
+    VoSystemFile file_;
+    std::int64_t start_ = 0;
+};
+
+/// Raises, in words for the user, why a file can't be read; returns when nothing speaks against it.
+void VoCheckInput(const std::string& path);
+/// The same for a file to be written. Nothing is left there.
+void VoCheckOutput(const std::string& path);

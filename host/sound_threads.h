@@ -1,0 +1,62 @@
+#pragma once
+
+#include "host/sound_file.h"
+#include "host/wave_file.h"
+
+#include <array>
+#include <condition_variable>
+#include <exception>
+#include <mutex>
+#include <thread>
+
+/// Hands the parts of a sound from one thread to another. Whoever is ahead waits, so that only a few parts are there at
+/// any time; they go round and are filled again.
+class VoSoundQueue {
+public:
+    /// Answers false when nobody takes them any more.
+    bool Put(VoSound& part);
+    /// Answers false after the last.
+    bool Take(VoSound& part);
+    /// No more are put or taken, because that was the last, or because something failed.
+    void End(std::exception_ptr failure = {});
+    /// Raises what the other thread has met.
+    void ThrowFailure();
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::array<VoSound, 4> parts_;
+    std::size_t first_ = 0, count_ = 0;
+    bool hasEnded_ = false;
+    std::exception_ptr failure_;
+};
+
+/// Reads the next parts of a sound while the last one is still in use.
+class VoReadingThread {
+public:
+    VoReadingThread(VoSoundReader& file, int framesAtOnce);
+    ~VoReadingThread() { queue_.End(); }
+
+    /// Empty after the end.
+    void Read(VoSound& part);
+
+private:
+    VoSoundQueue queue_;
+    std::jthread thread_;
+};
+
+/// Writes the last parts of a sound while the next one is made.
+class VoWritingThread {
+public:
+    explicit VoWritingThread(VoWaveWriter& file);
+    ~VoWritingThread() { queue_.End(); }
+
+    /// Leaves something else in the part.
+    void Write(VoSound& part);
+    /// Returns when all is written.
+    void Finish();
+
+private:
+    VoSoundQueue queue_;
+    std::jthread thread_;
+};
