@@ -4,7 +4,9 @@
 #include "core/text/formatter.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
+#include <cstdio>
 #include <iterator>
 #include <sstream>
 
@@ -25,7 +27,7 @@ VoCommandLine::VoCommandLine(const VoCommand& command, std::span<const char* con
     const VoString name = VoString::FromLiteral(command.name);
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string_view argument = arguments[i];
-        if (!argument.starts_with("--")) {
+        if (argument.size() < 2 || argument[0] != '-') { // "-" is a pipe
             arguments_.emplace_back(argument);
             continue;
         }
@@ -52,8 +54,14 @@ const std::string* VoCommandLine::Find(std::string_view option) const {
     return found == options_.rend() ? nullptr : &found->second;
 }
 
-void VoCommandLine::RefuseValue(std::string_view option, std::string_view text) {
-    VoThrow(VoFormat("\"{0}\" is no value for {1}.", Text(text), Text(option)));
+void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, const char* wanted,
+                                double least, double most) {
+    const VoString point = text.find(',') == std::string_view::npos ? "" : VoString(" with a point");
+    std::array<char, 100> range{};
+    if (least > -1e300)
+        std::snprintf(range.data(), range.size(), " from %.10g to %.10g", least, most);
+    VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", Text(option), VoString::FromLiteral(wanted), point,
+                     VoString::FromLiteral(range.data()), Text(text)));
 }
 
 VoString VoGetProgramName() {

@@ -3,6 +3,7 @@
 #include "core/text/string.h"
 
 #include <charconv>
+#include <concepts>
 #include <span>
 #include <string>
 #include <string_view>
@@ -53,12 +54,14 @@ public:
         Number number{};
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error != std::errc() || end != text.data() + text.size() || !(number >= least && number <= most))
-            RefuseValue(option, text);
+            RefuseValue(option, text, std::integral<Number> ? "a whole number" : "a number",
+                        static_cast<double>(least), static_cast<double>(most));
         return number;
     }
 
 private:
-    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text);
+    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text, const char* wanted,
+                                         double least, double most);
 
     std::vector<std::string> arguments_;
     std::vector<std::pair<std::string, std::string>> options_;

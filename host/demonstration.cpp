@@ -64,7 +64,7 @@ double GetLevel(const VoSound& sound) {
 /// Draws a plug-in's window while the piece, or its own voice, sounds in it.
 void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginListing& listing,
                 const VoSound& piece, const VoString& path) {
-    VoHostPluginWindow window(plugin, "Vo" + VoString::FromLiteral(listing.shortName));
+    VoHostPluginWindow window(plugin, listing.GetName());
     window.Options().autoSaveState = false;
     window.OpenEditor();
     window.Show();

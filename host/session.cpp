@@ -94,3 +94,11 @@ VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
     }
     return end;
 }
+
+std::optional<VoSampleBuffer> VoPlayNote(VoHostPlugin& instrument, const VoNote& note) {
+    VoSound sound;
+    sound.sampleRate = note.rate;
+    sound.channels.resize(static_cast<std::size_t>(note.channels));
+    const VoNoteEnd end = VoPlayNote(instrument, note, [&](const VoSound& block) { sound.Append(block); });
+    return end == VoNoteEnd::kNothingToPlay ? std::nullopt : std::optional(sound.GetBuffer());
+}

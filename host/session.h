@@ -5,6 +5,7 @@
 #include "plugins/plugin_table.h"
 
 #include <functional>
+#include <optional>
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
 const VoPluginListing& VoFindPlugin(const std::string& name);
@@ -72,3 +73,5 @@ enum class VoNoteEnd {
 /// recordings while their first seconds sound.
 VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
                      const std::function<void(VoSound& block)>& write, bool isInTime = false);
+/// All of the voice at once, or nothing.
+std::optional<VoSampleBuffer> VoPlayNote(VoHostPlugin& instrument, const VoNote& note);

@@ -62,7 +62,8 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
                                               settings.GetInteger("CustomSamplePath", 0) != 0);
     };
     const VoString subPath = settings.GetAttribute("subpath"), fileName = settings.GetAttribute("filename");
-    return {getPath(subPath, {}), fileName.IsEmpty() ? VoString() : getPath(subPath, fileName)};
+    return {getPath(subPath, {}), fileName.IsEmpty() ? VoString() : getPath(subPath, fileName),
+            name == "Sampler" || name == "Scratcher"};
 }
 
 void VoPrepareSounds(const VoString& folder) {

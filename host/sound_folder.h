@@ -12,6 +12,7 @@ void VoGiveSoundsAHome();
 struct VoSoundPlace {
     VoString folder;
     VoString file; ///< empty when the settings name none
+    bool isSample; ///< a plain sound file, not one of the library's own kinds
 };
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument);
 

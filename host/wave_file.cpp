@@ -1,5 +1,9 @@
 #include "host/wave_file.h"
 
+#include "core/error/exception.h"
+#include "core/files/path.h"
+#include "core/text/formatter.h"
+
 #include <bit>
 #include <string_view>
 #include <utility>
@@ -59,9 +63,22 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
     return header.Take();
 }
 
+/// What is written is WAVE: a name that says otherwise would mislead everybody who opens the file.
+const std::string& VoWaveWriter::CheckName(const std::string& path) {
+    constexpr std::string_view kOthers[] = {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif",
+                                            "aiff", "au",  "caf", "w64", "vaf",  "mp2", "wv",  "ape"};
+    const VoString extension = VoGetPathExtension(VoString::FromUTF8(path));
+    for (const std::string_view other : kOthers)
+        if (VoSameName(extension, VoString::FromUTF8(other)))
+            VoThrow(VoFormat("\"{0}\" would be a WAVE file all the same: name it \"{1}\".",
+                             VoString::FromUTF8(path), VoSetPathExtension(VoString::FromUTF8(path), "wav")),
+                    kVoInvalidArgument);
+    return path;
+}
+
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames)
-    : channels_(channels), sampleRate_(sampleRate), file_(path), promisedFrames_(frames),
+    : channels_(channels), sampleRate_(sampleRate), file_(CheckName(path)), promisedFrames_(frames),
       header_(MakeHeader(frames)) {}
 
 void VoWaveWriter::Write(const VoSound& part) {

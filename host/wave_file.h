@@ -24,6 +24,7 @@ public:
     void Close();
 
 private:
+    static const std::string& CheckName(const std::string& path);
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
 
     int channels_;

@@ -36,6 +36,11 @@ void ShowPlugin(const VoCommandLine& line) {
     const VoPluginListing& listing = VoFindPlugin(line.GetArguments()[0]);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto plugin = VoCreatePlugin(library, listing);
+    if (std::ranges::none_of(plugin->GetParameters(), VoHoldsValue)) {
+        std::printf("%s is set in its panel: %s panel %s\n", listing.GetName().ToUTF8().c_str(),
+                    VoGetProgramName().ToUTF8().c_str(), listing.shortName);
+        return;
+    }
     VoTextTable table;
     for (VoParameterDescriptor& parameter : plugin->GetParameters()) {
         if (parameter.kind == VoParameterKind::kHeading)

@@ -57,7 +57,7 @@ void ShowPanel(const VoCommandLine& line) {
     VoHostSoundLoop sound(*plugin, listing.isInstrument, std::move(recording));
     VoApplySettings(*plugin, line);
 
-    VoHostPluginWindow window(*plugin, "Vo" + VoString::FromLiteral(listing.shortName));
+    VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenEditor();
     if (stage.GetSize()) {
         window.Options().autoSaveState = false; // nor does it take the size that it had last

@@ -4,8 +4,10 @@
 #include "host/commands/settings.h"
 #include "host/progress.h"
 #include "host/session.h"
+#include "host/sound_file.h"
 #include "host/sound_folder.h"
 #include "host/wave_file.h"
+#include "plugins/common/missing_sound.h"
 
 #include <cstdio>
 
@@ -25,10 +27,26 @@ VoNote ReadNote(const VoCommandLine& line) {
     return note;
 }
 
+/// Whether the host reads a file that samplers don't, and writes it as they want it.
+bool CanBeConverted(const VoString& file) {
+    try {
+        return VoSoundReader(file.ToUTF8()).GetChannelCount() <= kVoMaxChannels;
+    } catch (const VoException&) {
+        return false;
+    }
+}
+
 VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument) {
     const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
-    if (!place.file.IsEmpty())
-        return VoFormat("There is nothing to play in \"{0}\".", place.file);
+    if (!place.file.IsEmpty()) {
+        const VoString reason = VoExplainMissingSound(place.folder, place.file,
+                                                      place.isSample ? VoString("plain WAVE or MPEG sound")
+                                                                     : "file for this instrument");
+        return place.isSample && CanBeConverted(place.file)
+                   ? VoFormat("{0} Make one of it: {1} process Analyzer \"{2}\" plain.wav", reason,
+                              VoGetProgramName(), place.file)
+                   : reason;
+    }
     return VoFormat(
         "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "
         "complete, --load FILE plays by them.",

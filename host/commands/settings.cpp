@@ -3,13 +3,19 @@
 #include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
-#include "data/xml/item.h"
+#include "host/output_file.h"
 #include "host/session.h"
+#include "host/settings_file.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 namespace {
+
+VoString GetPluginName(const VoCommandLine& line) {
+    return VoFindPlugin(line.GetArguments()[0]).GetName();
+}
 
 VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& line,
                                     const std::string& identifier) {
@@ -21,6 +27,37 @@ VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& l
     return *parameter;
 }
 
+/// The value that a text stands for, as it is stored or as people write it.
+double ReadValue(const VoParameterDescriptor& parameter, const std::string& option, const VoString& text) {
+    const VoWrittenParameter written(parameter);
+    if (option != "--set")
+        return written.Read(text);
+    const double least = written.GetMinimum(), most = written.GetMaximum();
+    const bool isWhole = parameter.kind != VoParameterKind::kReal;
+    const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), -1e300, 1e300);
+    if (value < least || value > most || (isWhole && value != std::floor(value)))
+        VoThrow(VoFormat(isWhole ? VoString("{0} takes whole numbers from {1} to {2} ({3}), not {4}.")
+                                 : VoString("{0} takes {1} to {2} ({3}), not {4}."),
+                         parameter.caption, least, most, written.GetRangeText(), text));
+    return value;
+}
+
+/// Numbers with a comma are explained.
+double ReadTypedValue(const VoParameterDescriptor& parameter, const std::string& option,
+                      const VoString& text) {
+    try {
+        return ReadValue(parameter, option, text);
+    } catch (const VoException&) {
+        VoString withPoint = text;
+        withPoint.ReplaceChar(u',', ".");
+        if (withPoint != text) {
+            ReadValue(parameter, option, withPoint);
+            VoThrow(VoFormat("Numbers have a point here: \"{0}\", not \"{1}\".", withPoint, text));
+        }
+        throw;
+    }
+}
+
 /// Sets a parameter from "delay=350 ms" and answers it.
 const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& line,
                                     const std::string& option, const std::string& value) {
@@ -30,19 +67,17 @@ const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& l
                          VoString::FromUTF8(option), VoString::FromUTF8(value)));
     const std::string text = value.substr(sign + 1);
     VoParameterDescriptor& parameter = GetParameter(plugin, line, value.substr(0, sign));
-    parameter.SetValue(option == "--set" ? VoCommandLine::ParseNumber(option, text, -1e300, 1e300)
-                                         : VoWrittenParameter(parameter).Read(VoString::FromUTF8(text)));
+    parameter.SetValue(ReadTypedValue(parameter, option, VoString::FromUTF8(text)));
     return parameter;
 }
 
 } // namespace
 
 void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
-    if (const std::string* file = line.Find("--load")) {
-        VoXMLItem settings;
-        settings.LoadFromFile(VoString::FromUTF8(*file));
-        plugin.Call(12, &settings);
-    }
+    if (const std::string* file = line.Find("--save"))
+        VoCheckOutput(*file); // before somebody has worked on what can't be saved
+    if (const std::string* file = line.Find("--load"))
+        VoLoadSettingsFile(plugin, GetPluginName(line), VoString::FromUTF8(*file));
     std::vector<const VoParameterDescriptor*> changed;
     for (const auto& [option, value] : line.GetOptions())
         if (option == "--set" || option == "--text")
@@ -61,10 +96,6 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
 }
 
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
-    const std::string* file = line.Find("--save");
-    if (!file)
-        return;
-    VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
-    settings.SaveToFile(VoString::FromUTF8(*file));
+    if (const std::string* file = line.Find("--save"))
+        VoSaveSettingsFile(plugin, GetPluginName(line), VoString::FromUTF8(*file));
 }

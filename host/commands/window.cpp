@@ -1,8 +1,8 @@
-#include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
 #include "gui/control/panel.h"
 #include "gui/description/loader.h"
 #include "host/commands/commands.h"
+#include "host/settings_file.h"
 #include "host/window/stage.h"
 
 namespace {
@@ -19,17 +19,11 @@ bool FindPlace(const VoXMLItem& root, const VoXMLItem& element, std::size_t& ind
 
 /// What is wrong in the description is raised with its place there: "window.xml:12: …".
 void LoadWindow(VoControl& window, const VoString& path) {
-    VoFileStream file(path, VoOpenMode::kRead);
-    VoXMLItem description;
     VoXMLLines lines;
+    const VoXMLItem description = VoLoadDocument(path, lines);
     const auto fail = [&](int line, const VoException& failure) {
         VoThrow(VoFormat("{0}:{1}: {2}", path, line, failure.GetMessage()));
     };
-    try {
-        description.LoadFromStream(file, &lines);
-    } catch (const VoException& failure) {
-        fail(lines.last, failure);
-    }
     try {
         window.LoadXmlAttributes(description);
         // Without a name it would take the state of any other such window.

@@ -9,6 +9,7 @@
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/grid.h"
 #include "host/look/style_base.h"
+#include "host/settings_file.h"
 #include "host/window/parameter_value.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
@@ -52,8 +53,7 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     try {
         isSaving ? SaveSettings(dialog.GetFilePath()) : LoadSettings(dialog.GetFilePath());
     } catch (const VoException& failure) {
-        const VoString path = isSaving ? VoString() : "\"" + dialog.GetFilePath() + "\": ";
-        VoShowErrorBox(VoContentDataRef({.text = path + failure.GetMessage()}), this);
+        VoShowErrorBox(VoContentDataRef({.text = failure.GetMessage()}), this);
     }
 }
 
@@ -144,14 +144,10 @@ void VoHostPluginWindow::CloseEditor() {
 }
 
 void VoHostPluginWindow::LoadSettings(const VoString& path) {
-    VoXMLItem settings;
-    settings.LoadFromFile(path);
-    plugin_.Call(12, &settings);
+    VoLoadSettingsFile(plugin_, GetName(), path);
     ShowParameters();
 }
 
 void VoHostPluginWindow::SaveSettings(const VoString& path) {
-    VoXMLItem settings("settings");
-    plugin_.Call(11, &settings);
-    settings.SaveToFile(path);
+    VoSaveSettingsFile(plugin_, GetName(), path);
 }

@@ -9,8 +9,10 @@ struct VoPluginListing {
     bool isInstrument;
     const char* description;
 
+    /// As it is called among other libraries' plug-ins.
+    VoString GetName() const { return "Vo" + VoString::FromLiteral(shortName); }
     VoString GetEntryFunction() const {
-        return "Vo" + VoString::FromLiteral(shortName) +
+        return GetName() +
                (isInstrument ? VoString("AudioStreamPluginInterface")
                              : VoString("AudioEffectPluginInterface"));
     }

@@ -74,7 +74,7 @@ protected:
         : entry(library.FindEntry("Vo" + name + "AudioStreamPluginInterface")) {}
 
     /// Plays one note to its end.
-    VoSampleBuffer Play(const VoNote& options = {}) { return VoPlayNote(plugin, options).value().sound; }
+    VoSampleBuffer Play(const VoNote& options = {}) { return VoPlayNote(plugin, options).value(); }
 
     void Load(std::string_view settings) {
         VoXMLItem item = ItemOf(settings);

@@ -193,4 +193,7 @@ void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) cons
     constexpr std::uint8_t kOpacity = 200;
     if (!picture_.IsEmpty())
         drawer.DrawBitmap(editor.GetGraphArea(), picture_, {}, kOpacity, VoBlendMode::kAlphablend);
+    if (!sound_)
+        drawer.DrawText(drawer.GetFont({}), editor.GetGraphArea(), message_, kVoTextCentred | kVoTextMiddle,
+                        drawer.GetStyleValue(VoStdColor::kLight), VoBlendMode::kAlphablend);
 }

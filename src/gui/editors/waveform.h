@@ -49,6 +49,8 @@ public:
     /// Null shows nothing. The recording doesn't change any more. The editor is the open one that shows the
     /// graph, if there is one. Its time axis is as long as the recording, or longer: so many seconds.
     void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double seconds = 0);
+    /// Stands there as long as there is no recording.
+    void SetMessage(const VoString& message) { message_ = message; }
     /// Time on the vertical axis.
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }
 
@@ -59,6 +61,7 @@ private:
     std::shared_ptr<const VoSampleBuffer> sound_;
     std::unique_ptr<VoWaveformPeaks> peaks_;
     double seconds_ = 0;
+    VoString message_;
     VoBitmap picture_;
     bool isRotated_ = false;
 };

@@ -1,11 +1,13 @@
 #include "plugins/editors/instrument_editor.h"
 
 #include "audio/envelope/envelope_hint.h"
+#include "core/files/path.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
+#include "plugins/common/missing_sound.h"
 
-VoInstrumentEditor::VoInstrumentEditor(VoFileInstrument& plugin)
-    : VoEditorPanel(plugin), instrument_(plugin) {
+VoInstrumentEditor::VoInstrumentEditor(VoFileInstrument& plugin, const VoString& kind)
+    : VoEditorPanel(plugin), instrument_(plugin), kind_(kind) {
     volume_.getPointText = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimeVolume(point, GetNoteLength());
     };
@@ -94,6 +96,7 @@ void VoInstrumentEditor::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentEditor::ShowSettings() {
     if (selector_ && !ShowsFile())
         selector_->SetPath(file_.subPath, file_.name);
+    waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_)
         ShowRanges(*volumeEditor_, 1);
@@ -106,6 +109,15 @@ void VoInstrumentEditor::ShowRanges(VoGraphEditor& editor, double height) const 
     if (editor.GetRange(VoAxis::kHorizontal).last != GetNoteLength() ||
         editor.GetRange(VoAxis::kVertical).last != height)
         editor.SetRanges({0, GetNoteLength()}, {0, height});
+}
+
+VoString VoInstrumentEditor::ExplainSilence() const {
+    if (!selector_)
+        return {};
+    const VoString root = selector_->GetRootPath();
+    return VoExplainMissingSound(
+        root, file_.name.IsEmpty() ? VoString() : VoJoinPath(VoJoinPath(root, file_.subPath), file_.name),
+        kind_);
 }
 
 bool VoInstrumentEditor::ShowsFile() const {

@@ -11,7 +11,8 @@
 /// waveform.
 class VoInstrumentEditor : public VoEditorPanel {
 public:
-    explicit VoInstrumentEditor(VoFileInstrument& plugin);
+    /// `kind` is what a file must be to be played: "multisample".
+    VoInstrumentEditor(VoFileInstrument& plugin, const VoString& kind);
 
 protected:
     void ReadSettings() override;
@@ -53,8 +54,10 @@ protected:
 
 private:
     bool ShowsFile() const;
+    VoString ExplainSilence() const;
 
     VoFileInstrument& instrument_;
+    const VoString kind_;
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
     VoLink<VoFileSelector> selector_;

@@ -12,7 +12,7 @@
 #include "plugins/editors/bound_value.h"
 
 VoMultiSamplerEditor::VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plugin)
-    : VoInstrumentEditor(plugin), plugin_(plugin), layers_(*this) {
+    : VoInstrumentEditor(plugin, VoTranslate("multisample")), plugin_(plugin), layers_(*this) {
     velocity_.notifiesAtOnce = false;
     Connect(velocity_.GetChangeEvent(),
             [this] { EditQuietly([this] { plugin_.SetVelocity(velocity_.GetData()); }); });

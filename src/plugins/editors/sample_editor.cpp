@@ -14,7 +14,8 @@ VoString GetRoot(bool isCustom) {
 
 } // namespace
 
-VoSampleEditor::VoSampleEditor(VoSampleInstrument& plugin) : VoInstrumentEditor(plugin) {
+VoSampleEditor::VoSampleEditor(VoSampleInstrument& plugin)
+    : VoInstrumentEditor(plugin, VoTranslate("plain WAVE or MPEG sound")) {
     Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
         if (GetParent())
             ShowSettings();

@@ -25,7 +25,7 @@ VoLayoutGrid& AddGrid(VoControl& control) {
 } // namespace
 
 VoSubSampleEditor::VoSubSampleEditor(VoSubSampleSynthesizerAudioStreamPlugin& plugin)
-    : VoInstrumentEditor(plugin), plugin_(plugin) {
+    : VoInstrumentEditor(plugin, VoTranslate("subsample library")), plugin_(plugin) {
     for (std::size_t i = 0; i < bands_.size(); ++i) {
         VoSubSampleBand& band = generator_.bands[i];
         bands_[i] = {VoBindValue(VoValueNumber<float>(0.0F, 0.0F, 0.0F, 0.1F, 0.1F), band.colour),

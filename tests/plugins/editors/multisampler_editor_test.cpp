@@ -28,7 +28,7 @@ struct MultiSamplerEditor : Kit, PanelTest {
     double GetLevel() {
         VoNote note;
         note.rate = 1000;
-        return VoPlayNote(plugin, note).value().sound[0][0] * 127;
+        return VoPlayNote(plugin, note).value()[0][0] * 127;
     }
     void Write(const std::string& name, const MultiSampleFile& file) {
         folder.AddFile("MultiSamples/" + name + ".kdMultiSample", ContentOf(*file.Make()));

@@ -26,7 +26,7 @@ struct SamplerEditor : Samples, PanelTest {
 
     double GetLevel() {
         const auto note = VoPlayNote(plugin, {});
-        return note ? note->sound[0][1000] : 0;
+        return note ? (*note)[0][1000] : 0;
     }
 };
 

@@ -22,7 +22,7 @@ struct SubSampleEditor : Library, PanelTest {
         plugin.TakeNotifications();
     }
 
-    VoSampleBuffer Play() { return VoPlayNote(plugin, {}).value().sound; }
+    VoSampleBuffer Play() { return VoPlayNote(plugin, {}).value(); }
     double GetSaved(std::size_t band, const VoString& attribute) {
         const VoXMLItem settings = Save();
         return settings.FindSubItem("generator")->GetSubItems()[band]->GetNumber(attribute, -1);
