@@ -34,8 +34,8 @@ VoCommandLine::VoCommandLine(const VoCommand& command, std::span<const char* con
         const auto option = std::ranges::find_if(
             command.options, [&](const VoOption& known) { return known.name == argument; });
         if (option == command.options.end())
-            VoThrow(VoFormat("\"{0}\" has no option {1}: see \"{2} help {0}\".", name, Text(argument),
-                             VoGetProgramName()));
+            VoThrow(VoFormat("\"{0}\" has no option {1}: see \"{2} help {3}\".", name, Text(argument),
+                             VoGetProgramName(), name));
         if (option->value && ++i == arguments.size())
             VoThrow(VoFormat("{0} wants {1}.", Text(argument), VoString::FromLiteral(option->value)));
         options_.emplace_back(argument, option->value ? arguments[i] : "");
@@ -57,11 +57,16 @@ const std::string* VoCommandLine::Find(std::string_view option) const {
 void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, const char* wanted,
                                 double least, double most) {
     const VoString point = text.find(',') == std::string_view::npos ? "" : VoString(" with a point");
-    std::array<char, 100> range{};
-    if (least > -1e300)
-        std::snprintf(range.data(), range.size(), " from %.10g to %.10g", least, most);
+    const VoString range =
+        least <= kVoAnyNumber ? "" : VoFormat(" from {0} to {1}", VoWriteNumber(least), VoWriteNumber(most));
     VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", Text(option), VoString::FromLiteral(wanted), point,
-                     VoString::FromLiteral(range.data()), Text(text)));
+                     range, Text(text)));
+}
+
+VoString VoWriteNumber(double number) {
+    std::array<char, 32> text{};
+    std::snprintf(text.data(), text.size(), "%.10g", number);
+    return VoString::FromLiteral(text.data());
 }
 
 VoString VoGetProgramName() {

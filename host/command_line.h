@@ -19,6 +19,9 @@ struct VoOption {
 
 class VoCommandLine;
 
+/// As the least that an option takes: there is no limit either way.
+inline constexpr double kVoAnyNumber = -1e300;
+
 /// One command of the host: what people type, read and get. Add one by a file of its own in host/commands and
 /// a line in commands.h and in main.cpp.
 struct VoCommand {
@@ -67,6 +70,8 @@ private:
     std::vector<std::pair<std::string, std::string>> options_;
 };
 
+/// With as many digits as it needs: "0.5", "1000000".
+VoString VoWriteNumber(double number);
 /// How the user called this program: "./run", "vohost".
 VoString VoGetProgramName();
 /// What to type and what it does: for every command, or for one.

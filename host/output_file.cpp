@@ -58,8 +58,9 @@ void StopWatching() {
         Fail("A file without a name can't be written.", path);
     if (fs::is_directory(path, error))
         Fail("\"{0}\" is a folder: name a file in it.", path);
-    if (!folder.empty() && !fs::is_directory(folder, error) && !error)
-        Fail(fs::exists(folder) ? "\"{0}\" is no folder." : "There is no folder \"{0}\": make it first.",
+    if (!folder.empty() && !fs::is_directory(folder, error))
+        Fail(fs::exists(folder, error) ? "\"{0}\" is no folder."
+                                       : "There is no folder \"{0}\": make it first.",
              folder.string());
     Fail("You have no right to write \"{0}\".", path);
 }

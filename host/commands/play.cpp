@@ -1,4 +1,5 @@
 #include "core/error/exception.h"
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
@@ -42,10 +43,10 @@ VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrumen
         const VoString reason = VoExplainMissingSound(place.folder, place.file,
                                                       place.isSample ? VoString("plain WAVE or MPEG sound")
                                                                      : "file for this instrument");
-        return place.isSample && CanBeConverted(place.file)
-                   ? VoFormat("{0} Make one of it: {1} process Analyzer \"{2}\" plain.wav", reason,
-                              VoGetProgramName(), place.file)
-                   : reason;
+        if (!place.isSample || !CanBeConverted(place.file))
+            return reason;
+        return VoFormat("{0} This makes one of it: {1} process Analyzer \"{2}\" \"{3}\"", reason,
+                        VoGetProgramName(), place.file, VoSetPathExtension(place.file, "plain.wav"));
     }
     return VoFormat(
         "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "

@@ -34,11 +34,12 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
         return written.Read(text);
     const double least = written.GetMinimum(), most = written.GetMaximum();
     const bool isWhole = parameter.kind != VoParameterKind::kReal;
-    const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), -1e300, 1e300);
+    const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), kVoAnyNumber, -kVoAnyNumber);
     if (value < least || value > most || (isWhole && value != std::floor(value)))
-        VoThrow(VoFormat(isWhole ? VoString("{0} takes whole numbers from {1} to {2} ({3}), not {4}.")
-                                 : VoString("{0} takes {1} to {2} ({3}), not {4}."),
-                         parameter.caption, least, most, written.GetRangeText(), text));
+        VoThrow(VoFormat("{0} takes {1}, which {2} writes as {3}{4} to {5}, not {6}.", parameter.caption,
+                         written.GetRangeText(), VoString::FromUTF8(option),
+                         VoString::FromLiteral(isWhole ? "the whole numbers " : ""), VoWriteNumber(least),
+                         VoWriteNumber(most), text));
     return value;
 }
 

@@ -12,9 +12,8 @@ struct VoPluginListing {
     /// As it is called among other libraries' plug-ins.
     VoString GetName() const { return "Vo" + VoString::FromLiteral(shortName); }
     VoString GetEntryFunction() const {
-        return GetName() +
-               (isInstrument ? VoString("AudioStreamPluginInterface")
-                             : VoString("AudioEffectPluginInterface"));
+        return GetName() + (isInstrument ? VoString("AudioStreamPluginInterface")
+                                         : VoString("AudioEffectPluginInterface"));
     }
 };
 
