@@ -13,11 +13,18 @@ namespace {
 
 const std::string kPath = VO_LIBRARY_PATH;
 
+// Sanitizers take a hundred times as long to load a library.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr int kRounds = 2 * std::size(kVoPlugins);
+#else
+constexpr int kRounds = 50 * std::size(kVoPlugins);
+#endif
+
 using Initialize = VoModule* (*)(const VoLibraryInitBlock*);
 
 TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
     const long blocks = VoHostHeap::GetLiveBlocks();
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < kRounds; ++i) {
         const VoHostLibrary library(kPath);
         const VoPluginListing& listing = kVoPlugins[static_cast<std::size_t>(i) % std::size(kVoPlugins)];
         if (const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8()))

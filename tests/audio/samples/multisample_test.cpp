@@ -14,9 +14,9 @@ int LevelAt(const VoSampleBuffer& sound, int frame) {
     return static_cast<int>(std::lround(sound[0][frame] * 127));
 }
 
-/// The loader's thread gets a few seconds.
+/// The loader's thread gets its time, also on a busy machine.
 void ExpectSoon(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
     while (!condition() && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(condition());

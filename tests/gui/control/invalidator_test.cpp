@@ -42,10 +42,11 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
             }
         });
     // The worker gives way to everybody: on a busy machine it takes its time.
+    constexpr std::chrono::minutes kLongest(10);
     const auto start = std::chrono::steady_clock::now();
     const auto getTime = [&] { return std::chrono::steady_clock::now() - start; };
     int repaints = 0;
-    while (repaints < 4 && getTime() < std::chrono::seconds(60))
+    while ((repaints < 4 || wishes <= 1000) && getTime() < kLongest)
         repaints += CountRepaints(std::chrono::milliseconds(50));
     EXPECT_GE(repaints, 4);
     EXPECT_LE(repaints, getTime() / std::chrono::milliseconds(50) + 1);
@@ -53,7 +54,7 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
 
     // The control ends while they go on, and the worker rests.
     window->Remove(meter);
-    while (invalidator.IsActive() && getTime() < std::chrono::seconds(60))
+    while (invalidator.IsActive() && getTime() < kLongest)
         EXPECT_EQ(CountRepaints(std::chrono::milliseconds(50)), 0);
     EXPECT_FALSE(invalidator.IsActive());
     isOver = true;

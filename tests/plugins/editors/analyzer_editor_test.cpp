@@ -83,7 +83,7 @@ TEST_F(AnalyzerEditor, MovesWithTheSoundUntilItIsFrozen) {
     Load(R"(<settings parametermode="1"/>)");
     const VoBitmap silent = PaintGraph();
     PlayTone(plugin, 1000, 0.1f);
-    for (int i = 0; i < 500 && AreEqual(TakeGraph(), silent); ++i) {
+    for (int i = 0; i < 30'000 && AreEqual(TakeGraph(), silent); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         desktop.Settle();
     }

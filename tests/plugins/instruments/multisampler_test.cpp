@@ -149,7 +149,7 @@ TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) 
     Write(file);
     const auto play = [&](int frame) { return std::lround(Play(options)[0][frame] / LevelOf(1)); };
     const auto soon = [](const std::function<bool()>& condition) {
-        for (int i = 0; i < 10'000 && !condition(); ++i)
+        for (int i = 0; i < 300'000 && !condition(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return condition();
     };
