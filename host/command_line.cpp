@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "host/table.h"
 
 #include <algorithm>
 #include <array>
@@ -66,7 +67,7 @@ void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, 
 VoString VoWriteNumber(double number) {
     std::array<char, 32> text{};
     std::snprintf(text.data(), text.size(), "%.10g", number);
-    return VoString::FromLiteral(text.data());
+    return Text(text.data());
 }
 
 VoString VoGetProgramName() {
@@ -74,16 +75,16 @@ VoString VoGetProgramName() {
 }
 
 std::string VoGetHelp(std::span<const VoCommand* const> commands) {
-    constexpr std::size_t kColumn = 26;
+    constexpr std::size_t kMargin = 4, kColumn = 26, kWidth = 80;
     std::string help;
     const auto addLine = [&](std::string left, const char* right) {
         left.resize(std::max(left.size() + 2, kColumn), ' ');
-        help += left + right + "\n";
+        help += left + VoWrapText(right, left.size(), kWidth) + "\n";
     };
     for (const VoCommand* command : commands) {
         help += (help.empty() ? "" : "\n") + VoGetProgramName().ToUTF8() + " " + command->name;
-        help += (*command->arguments ? " " : "") + std::string(command->arguments) + "\n    " +
-                command->help + "\n";
+        help += (*command->arguments ? " " : "") + std::string(command->arguments) + "\n" +
+                std::string(kMargin, ' ') + VoWrapText(command->help, kMargin, kWidth) + "\n";
         for (const VoOption& option : command->options)
             addLine(std::string("    ") + option.name + " " + (option.value ? option.value : ""),
                     option.help);

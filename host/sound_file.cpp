@@ -52,6 +52,9 @@ SF_INFO DescribeSamples(const VoWavePipe& wave) {
 VoSoundReader::VoSoundReader(const std::string& path) {
     if (path != "-")
         VoCheckInput(path);
+    else if (::isatty(STDIN_FILENO) != 0)
+        VoThrow("\"-\" takes sound that another program sends here by \"|\", and there is none.",
+                kVoCannotOpen);
     if (!OpenSoundFile(path))
         OpenOwnFormat(path);
 }
@@ -80,14 +83,17 @@ bool VoSoundReader::OpenSoundFile(const std::string& path) {
     if (!opened)
         return false;
     const std::shared_ptr<SNDFILE> sound(opened, [kept](SNDFILE* ended) { sf_close(ended); });
-    if (!isPlain)
+    if (!isPlain && info.frames != SF_COUNT_MAX)
         length_ = info.frames;
     channels_ = info.channels;
     sampleRate_ = info.samplerate;
     // A pipe may go on behind the sound.
-    read_ = [sound, left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
+    read_ = [sound, path, left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
         const sf_count_t frames =
             sf_readf_float(sound.get(), room.samples, std::min<std::int64_t>(room.frames, left));
+        if (sf_error(sound.get()) != SF_ERR_NO_ERROR)
+            VoThrow(VoFormat("\"{0}\" is damaged: its sound breaks off.", VoString::FromUTF8(path)),
+                    kVoBadData);
         left -= frames;
         return frames;
     };

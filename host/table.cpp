@@ -14,22 +14,26 @@ std::size_t GetWidth(const std::string& text) {
         std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
 
-/// In lines of whole words, set in from the left.
-void PrintWrapped(const std::string& text, std::size_t width) {
-    constexpr const char* kMargin = "    ";
-    std::string line;
+} // namespace
+
+std::string VoWrapText(const std::string& text, std::size_t column, std::size_t width) {
+    std::string result;
+    std::size_t end = column;
     std::istringstream words(text);
     for (std::string word; words >> word;) {
-        if (!line.empty() && GetWidth(line) + 1 + GetWidth(word) > width) {
-            std::puts(line.c_str());
-            line.clear();
+        const bool isFirst = result.empty();
+        if (!isFirst && end + 1 + GetWidth(word) > width) {
+            result += "\n" + std::string(column, ' ');
+            end = column;
+        } else if (!isFirst) {
+            result += ' ';
+            ++end;
         }
-        line += (line.empty() ? kMargin : " ") + word;
+        result += word;
+        end += GetWidth(word);
     }
-    std::puts(line.c_str());
+    return result;
 }
-
-} // namespace
 
 void VoTextTable::Print() const {
     if (isatty(STDOUT_FILENO) == 0) {
@@ -69,14 +73,14 @@ void VoTextTable::PrintForPeople(int width) const {
             continue;
         }
         std::string line;
-        for (std::size_t i = 0; i < row.cells.size(); ++i) {
-            line += row.cells[i];
-            if (i + 1 < row.cells.size())
-                line.append(widths[i] - GetWidth(row.cells[i]) + 2, ' ');
+        std::size_t column = 0;
+        for (std::size_t i = 0; i + 1 < row.cells.size(); ++i) {
+            line += row.cells[i] + std::string(widths[i] - GetWidth(row.cells[i]) + 2, ' ');
+            column += widths[i] + 2;
         }
-        std::puts(line.c_str());
+        std::puts((line + VoWrapText(row.cells.back(), column, static_cast<std::size_t>(width))).c_str());
         for (const std::string& note : row.notes)
             if (!note.empty() && note != title)
-                PrintWrapped(note, static_cast<std::size_t>(width));
+                std::printf("    %s\n", VoWrapText(note, 4, static_cast<std::size_t>(width)).c_str());
     }
 }

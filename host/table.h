@@ -3,6 +3,10 @@
 #include <string>
 #include <vector>
 
+/// Breaks a text between words so that no line is longer than `width` characters. It begins at `column`, and so do the
+/// lines that follow.
+std::string VoWrapText(const std::string& text, std::size_t column, std::size_t width);
+
 /// Rows of text for people and programs.
 class VoTextTable {
 public:

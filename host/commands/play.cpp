@@ -89,7 +89,7 @@ void Play(const VoCommandLine& line) {
 }
 
 constexpr auto kOptions = VoWithSettingsOptions({
-    {"--pitch", "P", "times the recording's frequency: 2 is an octave higher (1)"},
+    {"--pitch", "P", "times the recording's: 2 is an octave higher (1)"},
     {"--velocity", "V", "how hard it is played (1)"},
     {"--gain", "G", "how loud it is (1)"},
     {"--seconds", "S", "the end of a voice that still sounds (10)"},

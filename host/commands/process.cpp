@@ -47,7 +47,7 @@ void Process(const VoCommandLine& line) {
 }
 
 constexpr auto kOptions = VoWithSettingsOptions({
-    {"--tail", "SECONDS", "silence after the input, in which the effect sounds on (0)"},
+    {"--tail", "SECONDS", "how long the effect sounds on behind the input (0)"},
     {"--raw", nullptr, "leaves the sound as late as the effect gives it"},
     {"--block", "FRAMES", "as much at once (512)"},
 });

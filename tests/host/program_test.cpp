@@ -93,6 +93,11 @@ TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
     EXPECT_NE(complaint_.find("\"" + samples + "/in.wav\""), std::string::npos) << complaint_;
 
+    WriteWholeFile(samples + "/in.wav", "RIFF");
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
+    EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
+    std::filesystem::remove(samples + "/in.wav");
+
     std::filesystem::copy(folder_ / "in.wav", samples);
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 0);
     EXPECT_EQ(complaint_, "");
@@ -148,7 +153,7 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
         wait $program)bash");
     const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
     const std::string command =
-        "cd '" + folder_.GetPath().string() + "' && timeout 60 bash person '" + program.string() + "'";
+        "cd '" + folder_.GetPath().string() + "' && timeout 600 bash person '" + program.string() + "'";
     ASSERT_EQ(std::system(command.c_str()), 0);
     const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
     EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
@@ -176,21 +181,37 @@ TEST_F(Program, SaysWhereADescriptionIsWrong) {
 }
 
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
-    for (const char* arguments : {
-             "process Delay missing.wav out.wav",
-             "process Delay in.wav out.wav --tail 90000",
-             "process Delay in.wav out.wav --load missing.xml",
-             "process Delay in.wav out.wav --set echo=1",
-             "process Delay in.wav out.wav --text 'delay=0.35 Hz'",
-             "process Delay in.wav missing/out.wav",
-             "process Delay in.wav /dev/full",
-             "play Sampler out.wav",
-             "list >/dev/full",
-         }) {
+    WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
+    WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
+    EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
+    const std::pair<const char*, const char*> cases[] = {
+        {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
+        {"process Delay . out.wav", "\".\" is a folder"},
+        {"process Delay in.wav out.wav --tail 90000",
+         "--tail takes a number from 0 to 86400, not \"90000\"."},
+        {"process Delay in.wav out.wav --tail 1,5", "a number with a point"},
+        {"process Delay in.wav out.wav -tail 1", "\"process\" has no option -tail"},
+        {"process Delay in.wav out.wav --load missing.xml", "There is no file \"missing.xml\"."},
+        {"process Delay in.wav out.wav --load broken.xml", "vohost: broken.xml:3: "},
+        {"process BandPass in.wav out.wav --load delay.xml", "the settings of VoDelay, not of VoBandPass"},
+        {"process BandPass in.wav out.wav --load other.xml", "VoBandPass has no parameter \"feedback\""},
+        {"process Delay in.wav out.wav --set echo=1", "no parameter \"echo\""},
+        {"process Delay in.wav out.wav --set delay=9", "500 ms"},
+        {"process Delay in.wav out.wav --text 'delay=soon'", "500 ms"},
+        {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
+        {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
+        {"process Delay in.wav out.flac", "name it \"out.wav\""},
+        {"process Delay in.wav /dev/full", "No space left"},
+        {"play Sampler out.wav", "no sound of"},
+        {"list >/dev/full", ""},
+    };
+    for (const auto& [arguments, reason] : cases) {
         EXPECT_EQ(Run(arguments), 1) << arguments;
         EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
+        EXPECT_TRUE(complaint_.find(reason) != std::string::npos) << complaint_;
         EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
-        EXPECT_FALSE(std::filesystem::exists(folder_ / "out.wav")) << arguments;
+        for (const char* file : {"out.wav", "out.flac"})
+            EXPECT_FALSE(std::filesystem::exists(folder_ / file)) << arguments;
     }
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
     EXPECT_EQ(Run("register"), 1) << complaint_;

@@ -195,5 +195,5 @@ void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) cons
         drawer.DrawBitmap(editor.GetGraphArea(), picture_, {}, kOpacity, VoBlendMode::kAlphablend);
     if (!sound_)
         drawer.DrawText(drawer.GetFont({}), editor.GetGraphArea(), message_, kVoTextCentred | kVoTextMiddle,
-                        drawer.GetStyleValue(VoStdColor::kLight), VoBlendMode::kAlphablend);
+                        drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255), VoBlendMode::kAlphablend);
 }

@@ -79,7 +79,6 @@ VoGraphEditor& VoInstrumentEditor::AddVolumeEditor(VoControl& parent, const VoSt
     volumeEditor_ = &editor;
     if (!waveformEditor_) {
         AddWaveform(editor);
-        volume_.fillOpacity = 80; // the waveform shines through
     }
     editor.AddGraph(volume_);
     editor.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
@@ -98,8 +97,11 @@ void VoInstrumentEditor::ShowSettings() {
         selector_->SetPath(file_.subPath, file_.name);
     waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
-    if (volumeEditor_)
+    if (volumeEditor_) {
+        if (volumeEditor_ == waveformEditor_)
+            volume_.fillOpacity = sound_ ? 80 : 0; // what lies below shines through
         ShowRanges(*volumeEditor_, 1);
+    }
 }
 
 void VoInstrumentEditor::ShowRanges(VoGraphEditor& editor, double height) const {
