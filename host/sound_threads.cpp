@@ -1,5 +1,7 @@
 #include "host/sound_threads.h"
 
+#include "core/error/exception.h"
+
 bool VoSoundQueue::Put(VoSound& part) {
     std::unique_lock guard(mutex_);
     changed_.wait(guard, [this] { return count_ < parts_.size() || hasEnded_; });
@@ -55,6 +57,24 @@ void VoReadingThread::Read(VoSound& part) {
     queue_.ThrowFailure();
     part.Resize(0);
 }
+
+VoRoundReader::VoRoundReader(const std::string& path)
+    : thread_([this, path, file = VoSoundReader(path)]() mutable {
+          constexpr int kFramesAtOnce = 1 << 15;
+          try {
+              VoSound part;
+              for (bool hasSound = true; hasSound; file = VoSoundReader(path)) {
+                  hasSound = false;
+                  for (file.Read(part, kFramesAtOnce); part.GetLength() > 0; file.Read(part, kFramesAtOnce)) {
+                      hasSound = true;
+                      if (!queue_.Put(part))
+                          return;
+                  }
+              }
+          } catch (const VoException&) {
+          }
+          queue_.End();
+      }) {}
 
 VoWritingThread::VoWritingThread(VoWaveWriter& file)
     : thread_([this, &file] {

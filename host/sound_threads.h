@@ -45,6 +45,21 @@ private:
     std::jthread thread_;
 };
 
+/// Reads a sound file again and again. There is always something to play, however long it is and however slow the disk.
+class VoRoundReader {
+public:
+    /// Raises what is wrong with the file. No pipe: it can't begin anew.
+    explicit VoRoundReader(const std::string& path);
+    ~VoRoundReader() { queue_.End(); }
+
+    /// Should the file be gone by now, the last part stays.
+    void Read(VoSound& part) { queue_.Take(part); }
+
+private:
+    VoSoundQueue queue_;
+    std::jthread thread_;
+};
+
 /// Writes the last parts of a sound while the next one is made.
 class VoWritingThread {
 public:

@@ -51,10 +51,9 @@ void ShowPanel(const VoCommandLine& line) {
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
-    VoSampleBuffer recording;
-    if (const std::string* file = line.Find("--sound"))
-        recording = VoReadSoundFile(*file).GetBuffer();
-    VoHostSoundLoop sound(*plugin, listing.isInstrument, std::move(recording));
+    const std::string* const file = listing.isInstrument ? nullptr : line.Find("--sound");
+    VoHostSoundLoop sound =
+        file ? VoHostSoundLoop(*plugin, *file) : VoHostSoundLoop(*plugin, listing.isInstrument, VoSound());
     VoApplySettings(*plugin, line);
 
     VoHostPluginWindow window(*plugin, listing.GetName());

@@ -2,10 +2,30 @@
 
 #include "audio/plugin/stream_plugin.h"
 
-VoHostSoundLoop::VoHostSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSampleBuffer sound)
+#include <filesystem>
+
+VoHostSoundLoop::VoHostSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSound sound)
     : plugin_(plugin), isInstrument_(isInstrument), sound_(std::move(sound)) {
-    if (sound_.GetLength() == 0)
-        sound_.SetFormat(2, 44100, 44100, true);
+    Start();
+}
+
+VoHostSoundLoop::VoHostSoundLoop(VoHostPlugin& plugin, const std::string& path)
+    : plugin_(plugin), isInstrument_(false) {
+    std::error_code error;
+    if (path == "-" || std::filesystem::is_other(path, error)) {
+        sound_ = VoReadSoundFile(path);
+    } else {
+        file_ = std::make_unique<VoRoundReader>(path);
+        file_->Read(sound_);
+    }
+    Start();
+}
+
+void VoHostSoundLoop::Start() {
+    if (sound_.GetLength() == 0) {
+        sound_.channels.resize(2);
+        sound_.Resize(sound_.sampleRate);
+    }
     plugin_.Call(isInstrument_ ? 200 : 100, GetChannelCount(), GetSampleRate());
 }
 
@@ -22,8 +42,12 @@ void VoHostSoundLoop::Play(VoChannels block) {
     }
     for (int frame = 0; frame < block.GetLength(); ++frame) {
         for (int channel = 0; channel < block.GetChannelCount(); ++channel)
-            block[channel][frame] = sound_[channel][position_];
-        position_ = (position_ + 1) % sound_.GetLength();
+            block[channel][frame] = sound_.channels[static_cast<std::size_t>(channel)][position_];
+        if (++position_ < sound_.channels[0].size())
+            continue;
+        position_ = 0;
+        if (file_)
+            file_->Read(sound_);
     }
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
