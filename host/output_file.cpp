@@ -69,8 +69,6 @@ void StopWatching() {
 
 VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
     if (path == "-") {
-        if (::isatty(STDOUT_FILENO) != 0)
-            VoThrow("\"-\" would fill this terminal with sound: name a file, or send it on with \"|\".");
         file_ = VoSystemFile(::dup(STDOUT_FILENO));
     } else {
         file_ = replacement_.Begin(path);
@@ -129,6 +127,10 @@ void VoCheckInput(const std::string& path) {
 
 void VoCheckOutput(const std::string& path) {
     std::error_code error;
+    if (path == "-" && ::isatty(STDOUT_FILENO) != 0)
+        VoThrow("\"-\" would fill this terminal with sound: name a file, or send it on with \"|\".");
+    if (path == "-")
+        return;
     if (fs::is_other(path, error))
         return; // whoever reads a pipe would take this for its end
     if (!VoFileReplacement().Begin(path).IsOpen())

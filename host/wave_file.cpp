@@ -63,22 +63,22 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
     return header.Take();
 }
 
-/// What is written is WAVE: a name that says otherwise would mislead everybody who opens the file.
-const std::string& VoWaveWriter::CheckName(const std::string& path) {
+void VoWaveWriter::Check(const std::string& path) {
+    // What is written is WAVE: a name that says otherwise would mislead everybody who opens the file.
     constexpr std::string_view kOthers[] = {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif",
                                             "aiff", "au",  "caf", "w64", "vaf",  "mp2", "wv",  "ape"};
-    const VoString extension = VoGetPathExtension(VoString::FromUTF8(path));
+    const VoString name = VoString::FromUTF8(path), extension = VoGetPathExtension(name);
     for (const std::string_view other : kOthers)
         if (VoSameName(extension, VoString::FromUTF8(other)))
-            VoThrow(VoFormat("\"{0}\" would be a WAVE file all the same: name it \"{1}\".",
-                             VoString::FromUTF8(path), VoSetPathExtension(VoString::FromUTF8(path), "wav")),
+            VoThrow(VoFormat("\"{0}\" would be a WAVE file all the same: name it \"{1}\".", name,
+                             VoSetPathExtension(name, "wav")),
                     kVoInvalidArgument);
-    return path;
+    VoCheckOutput(path);
 }
 
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames)
-    : channels_(channels), sampleRate_(sampleRate), file_(CheckName(path)), promisedFrames_(frames),
+    : channels_(channels), sampleRate_(sampleRate), file_(path), promisedFrames_(frames),
       header_(MakeHeader(frames)) {}
 
 void VoWaveWriter::Write(const VoSound& part) {

@@ -14,6 +14,8 @@
 /// 4 GB on the file is an RF64, as readers of such long ones know it.
 class VoWaveWriter {
 public:
+    /// Raises at once what would hinder a writer, before somebody sends an hour of sound for nothing.
+    static void Check(const std::string& path);
     /// Whoever reads a pipe learns the length from its start, so say it when it is known. Raises when nothing can be
     /// written there.
     VoWaveWriter(const std::string& path, int channels, int sampleRate,
@@ -24,7 +26,6 @@ public:
     void Close();
 
 private:
-    static const std::string& CheckName(const std::string& path);
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
 
     int channels_;

@@ -66,6 +66,7 @@ void Play(const VoCommandLine& line) {
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line);
     const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
+    VoWaveWriter::Check(arguments[1]);
     VoWaveWriter output(arguments[1], note.channels, note.rate);
     const VoNoteEnd end = [&] {
         VoProgress progress({}, note.rate);

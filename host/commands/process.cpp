@@ -18,6 +18,7 @@ void Process(const VoCommandLine& line) {
 
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
+    VoWaveWriter::Check(arguments[2]);
     VoSoundReader input(arguments[1]);
     VoApplySettings(*effect, line);
 
