@@ -1,23 +1,22 @@
 #pragma once
 
-/// Reads a sound between two samples by the Catmull-Rom curve through its neighbours: how everything is read
-/// that isn't played at its own rate.
-class VoCubic {
+/// Places between the samples of a sound, where several channels are read at once. Everything that isn't
+/// played at its own rate is read so: by the Catmull-Rom curve through the four samples around each place.
+class VoPlaces {
 public:
-    /// `t` is 0 at the first of the two samples and 1 at the second.
-    explicit VoCubic(double t)
-        : first_(((Pair{-0.5, 1.5} * t + Pair{1, -2.5}) * t + Pair{-0.5, 0}) * t + Pair{0, 1}),
-          second_(((Pair{-1.5, 0.5} * t + Pair{2, -0.5}) * t + Pair{0.5, 0}) * t) {}
+    static constexpr int kMost = 256;
 
-    /// `first` points to the first of the two samples; the one before it and the one after the second count
-    /// too.
-    float Read(const float* first) const {
-        const Pair sum = first_ * Pair{first[-1], first[0]} + second_ * Pair{first[1], first[2]};
-        return static_cast<float>(sum[0] + sum[1]);
+    /// `way` leads from a sample to the next, from 0 to 1.
+    void Set(int index, int sample, double way) {
+        samples_[index] = sample;
+        ways_[index] = static_cast<float>(way);
     }
 
-private:
-    using Pair = double __attribute__((vector_size(16)));
+    /// Reads a channel at the first `count` places, of which there is at least one. The sample before each
+    /// place, and two behind it, count too.
+    void Read(const float* channel, float* out, int count) const;
 
-    Pair first_, second_; ///< what each of the four samples counts
+private:
+    int samples_[kMost];
+    float ways_[kMost];
 };

@@ -3,9 +3,45 @@
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "core/thread/lock.h"
+#include "core/wide.h"
 #include "data/xml/item.h"
 
 #include <utility>
+
+namespace {
+
+constexpr int kLength = VoSignalShapes::kLength;
+
+/// Reads a table, which goes on for ever, between its samples.
+template <class GetPlace>
+[[gnu::always_inline]] inline void ReadTable(const float* table, double* out, int count, GetPlace getPlace) {
+    constexpr int kChunk = 256;
+    int samples[kChunk];
+    for (int done = 0; done < count; done += kChunk) {
+        const int chunk = std::min(count - done, kChunk);
+        double* const ways = out + done; // from a sample to the next
+        for (int i = 0; i < chunk; ++i) {
+            const double place = getPlace(done + i);
+            samples[i] = static_cast<int>(place);
+            ways[i] = place - samples[i];
+        }
+        for (int i = 0; i < chunk; ++i) {
+            const float* const sample = table + (samples[i] & (kLength - 1));
+            ways[i] = sample[0] * (1.0 - ways[i]) + sample[1] * ways[i];
+        }
+    }
+}
+
+} // namespace
+
+VO_WIDE void VoWave::Fill(double* out, int count, double phase, double phaseStep) const {
+    ReadTable(table.data(), out, count,
+              [=, begin = phase * kLength, way = phaseStep * kLength](int i) { return begin + i * way; });
+}
+
+VO_WIDE void VoWave::Read(double* phases, int count) const {
+    ReadTable(table.data(), phases, count, [=](int i) { return phases[i] * kLength; });
+}
 
 VoSignalGenerator::VoSignalGenerator() {
     constexpr auto kFixed = static_cast<std::uint8_t>(kVoPointFixedX | kVoPointFixedY);
@@ -48,7 +84,6 @@ void VoSignalGenerator::Exchange(const VoWave& next) {
 }
 
 void VoSignalGenerator::Rebuild() {
-    constexpr int kLength = VoSignalShapes::kLength;
     constexpr float kQuietest = 0.1F; // quieter waves aren't raised to full level
     position = std::clamp(position, 0.0, VoSignalShapes::kCount - 1.0);
 

@@ -17,17 +17,10 @@ struct VoWave {
     /// The last sample is the first one again, so that any place between two samples has both.
     std::array<float, VoSignalShapes::kLength + 1> table = {};
 
-    /// Between the samples of the table, which goes on before and after itself for ever.
-    double ValueAtSample(double place) const {
-        auto index = static_cast<std::int64_t>(place);
-        double rest = place - static_cast<double>(index);
-        if (rest < 0.0) {
-            rest += 1.0;
-            --index;
-        }
-        const float* sample = &table[static_cast<std::size_t>(index & (VoSignalShapes::kLength - 1))];
-        return sample[0] * (1.0 - rest) + sample[1] * rest;
-    }
+    /// Writes the wave at `phase`, `phase + phaseStep` and so on. All of these are periods from 0 to 200,000.
+    void Fill(double* out, int count, double phase, double phaseStep) const;
+    /// Replaces such phases by the wave there.
+    void Read(double* phases, int count) const;
 };
 
 /// Makes a wave from two neighbouring shapes and a drawn curve: what modulation effects follow and
@@ -52,8 +45,12 @@ public:
 
     void Rebuild();
 
-    double ValueAtPhase(double phase) const { return wave.ValueAtSample(phase * VoSignalShapes::kLength); }
-    double ValueAtTime(double time) const { return wave.ValueAtSample(time * wave.step); }
+    double ValueAtPhase(double phase) const {
+        double value;
+        wave.Fill(&value, 1, phase - std::floor(phase), 0.0);
+        return value;
+    }
+    double ValueAtTime(double time) const { return ValueAtPhase(time * wave.step / VoSignalShapes::kLength); }
     /// The same place in the first period.
     double WrapTime(double time) const { return std::fmod(time, wave.period); }
 

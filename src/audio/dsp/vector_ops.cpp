@@ -1,5 +1,6 @@
 #include "audio/dsp/vector_ops.h"
 
+#include "audio/dsp/for_each_frame.h"
 #include "audio/dsp/pan.h"
 #include "core/wide.h"
 
@@ -8,24 +9,7 @@
 #include <cstring>
 #include <numeric>
 
-// Without this the compiler must suppose that a store changes what the next frames read, since an output may
-// be an input, and such calls would run one sample at a time.
-#ifdef __clang__
-#define VO_FRAMES_ARE_INDEPENDENT _Pragma("clang loop vectorize(assume_safety)")
-#pragma clang diagnostic ignored "-Wpass-failed" // a build with sanitizers can't follow it
-#else
-#define VO_FRAMES_ARE_INDEPENDENT _Pragma("GCC ivdep")
-#endif
-
 namespace {
-
-/// Calls `frame` for every index. It reads all inputs of its frame before it writes.
-template <class Frame>
-inline void ForEachFrame(int count, Frame frame) {
-    VO_FRAMES_ARE_INDEPENDENT
-    for (int i = 0; i < count; ++i)
-        frame(i);
-}
 
 /// Adds up in independent lanes, since the compiler may not reorder a sum itself.
 template <class Map>
@@ -70,11 +54,11 @@ inline float Largest(const float* data, int count, std::int32_t mask) {
 } // namespace
 
 VO_WIDE void VoVectorScale(float* out, const float* in, int count, float gain) {
-    ForEachFrame(count, [=](int i) { out[i] = in[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out[i] = in[i] * gain; });
 }
 
 VO_WIDE void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
-    ForEachFrame(count, [=](int i) { out[i] += in[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out[i] += in[i] * gain; });
 }
 
 void VoVectorScaleInPlace(float* data, int count, float gain) {
@@ -82,11 +66,11 @@ void VoVectorScaleInPlace(float* data, int count, float gain) {
 }
 
 VO_WIDE void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
-    ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * gain; });
 }
 
 VO_WIDE void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float sample = in[i] * gain;
         out0[i] += sample;
         out1[i] += sample;
@@ -94,26 +78,26 @@ VO_WIDE void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, in
 }
 
 VO_WIDE void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
-    ForEachFrame(count, [=](int i) { out[i] = a[i] * b[i]; });
+    VoForEachFrame(count, [=](int i) { out[i] = a[i] * b[i]; });
 }
 
 VO_WIDE void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain) {
-    ForEachFrame(count, [=](int i) { out[i] = in[i] * env[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out[i] = in[i] * env[i] * gain; });
 }
 
 VO_WIDE void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count,
                                         float gain) {
-    ForEachFrame(count, [=](int i) { out[i] += in[i] * env[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out[i] += in[i] * env[i] * gain; });
 }
 
 VO_WIDE void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env,
                                           int count, float gain) {
-    ForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * env[i] * gain; });
+    VoForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * env[i] * gain; });
 }
 
 VO_WIDE void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env,
                                              int count, float gain) {
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float sample = in[i] * env[i] * gain;
         out0[i] += sample;
         out1[i] += sample;
@@ -123,7 +107,7 @@ VO_WIDE void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const flo
 VO_WIDE void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count,
                                float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
         out0[i] = matrix.Out0(first, second);
@@ -134,7 +118,7 @@ VO_WIDE void VoVectorPanStereo(float* out0, float* out1, const float* in0, const
 VO_WIDE void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count,
                                   float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
         out0[i] += matrix.Out0(first, second);
@@ -145,7 +129,7 @@ VO_WIDE void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, co
 VO_WIDE void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
                                          const float* env, int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
         const float second = in1[i] * env[i];
         out0[i] = matrix.Out0(first, second);
@@ -156,7 +140,7 @@ VO_WIDE void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* 
 VO_WIDE void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
                                             const float* env, int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float first = in0[i] * env[i];
         const float second = in1[i] * env[i];
         out0[i] += matrix.Out0(first, second);
@@ -166,12 +150,12 @@ VO_WIDE void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const floa
 
 VO_WIDE void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB,
                                int count) {
-    ForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
+    VoForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
 }
 
 VO_WIDE void VoVectorFade(float* out, const float* from, const float* to, int count) {
     const float step = 1 / static_cast<float>(count);
-    ForEachFrame(count, [=](int i) {
+    VoForEachFrame(count, [=](int i) {
         const float position = static_cast<float>(i) * step;
         out[i] = to[i] * position + from[i] * (1 - position);
     });

@@ -1,6 +1,7 @@
 #include "audio/envelope/envelope_computer.h"
 
 #include "core/error/exception.h"
+#include "core/wide.h"
 
 #include <limits>
 #include <optional>
@@ -111,6 +112,25 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
     return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1)};
 }
 
+template <class Number>
+[[gnu::always_inline]] inline void FillByCurve(const VoEnvelopeSegment& segment, Number* out, int count,
+                                               double x, double step) {
+    std::visit(
+        [=](const auto& curve) {
+            const auto local = curve; // which no output changes
+            for (int i = 0; i < count; ++i)
+                out[i] = static_cast<Number>(local.ValueAt(x - segment.start + i * step));
+        },
+        segment.curve);
+}
+
+VO_WIDE void FillPart(const VoEnvelopeSegment& segment, float* out, int count, double x, double step) {
+    FillByCurve(segment, out, count, x, step);
+}
+VO_WIDE void FillPart(const VoEnvelopeSegment& segment, double* out, int count, double x, double step) {
+    FillByCurve(segment, out, count, x, step);
+}
+
 } // namespace
 
 void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
@@ -155,16 +175,26 @@ void VoEnvelopeComputer::Fill(Number* out, int count, double x, double step) con
         const VoEnvelopeSegment& segment = FindSegment(x);
         const double left = std::max(std::ceil((segment.end - x) / step), 1.0);
         const int run = left < count ? static_cast<int>(left) : count;
-        std::visit(
-            [&](const auto& curve) {
-                const double start = x - segment.start;
-                for (int i = 0; i < run; ++i)
-                    out[i] = static_cast<Number>(curve.ValueAt(start + i * step));
-            },
-            segment.curve);
+        FillPart(segment, out, run, x, step);
         out += run;
         count -= run;
         x += run * step;
+    }
+}
+
+void VoEnvelopeComputer::Read(double* places, int count) const {
+    for (int done = 0; done < count;) {
+        const VoEnvelopeSegment& segment = FindSegment(places[done]);
+        const double begin = &segment == &segments_.front() ? -kEndless : (&segment - 1)->end;
+        int end = done + 1;
+        while (end < count && places[end] >= begin && places[end] < segment.end)
+            ++end;
+        std::visit(
+            [&](const auto& curve) {
+                for (; done < end; ++done)
+                    places[done] = curve.ValueAt(places[done] - segment.start);
+            },
+            segment.curve);
     }
 }
 

@@ -18,6 +18,8 @@ public:
     /// Writes the values at x, x + step, x + 2 * step and so on; `step` has to be above 0.
     template <class Number>
     void Fill(Number* out, int count, double x, double step) const;
+    /// Replaces places by the values there, fastest where neighbours lie in the same segment.
+    void Read(double* places, int count) const;
     /// The x from which all points are 0, where sounds end; infinite when the last point isn't.
     double GetSilentFrom() const { return silentFrom_; }
 

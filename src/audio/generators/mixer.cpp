@@ -117,9 +117,10 @@ private:
     void SwingDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& sound) {
         const int depth = static_cast<int>(std::clamp(200 * mixer_.volume, 0.0, 201.0)); // frames
         for (int channel = 0; channel < mix.GetChannelCount(); ++channel) {
-            const float* modulator = sound[channel];
-            delay.Process(channel, mix[channel], mix[channel], mix.GetLength(),
-                          [&](int i) { return 4 + depth * (1.0 - std::clamp(modulator[i], -1.0F, 1.0F)); });
+            double delays[kLongestPart];
+            for (int i = 0; i < mix.GetLength(); ++i)
+                delays[i] = 4 + depth * (1.0 - std::clamp(sound[channel][i], -1.0F, 1.0F));
+            delay.Process(channel, mix[channel], mix[channel], mix.GetLength(), delays);
         }
     }
 

@@ -14,6 +14,11 @@ double PowerOf10(double exponent) {
     return std::exp(exponent * std::numbers::ln10);
 }
 
+/// The same place in the first period.
+double WithinPeriod(double phase) {
+    return phase - std::trunc(phase);
+}
+
 /// 300 Hz throughout.
 VoEnvelopeData MakeFrequencyCurve() {
     VoEnvelopeData frequency{.yMin = std::log10(20.0), .yMax = std::log10(10000.0)};
@@ -33,20 +38,37 @@ public:
           cyclesPerHertz_(cyclesPerHertz), phase_(source.phase) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
-            step_ = PowerOf10(points[0].y) * cyclesPerHertz;
+            step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz);
         else
             frequency_.emplace(StretchX(source.frequency, frames));
     }
 
 private:
     void Generate(float* out, int frames) override {
-        for (int i = 0; i < frames; ++i) {
-            out[i] = static_cast<float>(generator_.ValueAtPhase(phase_) * gain_);
-            if (frequency_)
-                step_ = PowerOf10(frequency_->ValueAt(position_ + i)) * cyclesPerHertz_;
-            phase_ += step_;
+        constexpr int kChunk = 256;
+        double waves[kChunk];
+        for (int done = 0; done < frames; done += kChunk) {
+            const int chunk = std::min(frames - done, kChunk);
+            Read(waves, chunk);
+            for (int i = 0; i < chunk; ++i)
+                out[done + i] = static_cast<float>(waves[i] * gain_);
         }
+    }
+
+    void Read(double* waves, int frames) {
+        if (!frequency_) {
+            generator_.wave.Fill(waves, frames, phase_, step_);
+            phase_ = WithinPeriod(phase_ + frames * step_);
+            return;
+        }
+        frequency_->Fill(waves, frames, position_, 1.0);
         position_ += frames;
+        for (int i = 0; i < frames; ++i) {
+            const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
+            waves[i] = phase_;
+            phase_ = WithinPeriod(phase_ + step);
+        }
+        generator_.wave.Read(waves, frames);
     }
 
     const VoSignalGenerator& generator_; ///< a new wave is heard at once

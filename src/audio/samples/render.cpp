@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kChunk = 256;
+constexpr int kChunk = VoPlaces::kMost;
 
 struct Writing {
     static constexpr auto kScale = VoVectorScale;
@@ -62,13 +62,14 @@ void PutFrames(VoChannels output, const VoChannels& input, float gain, float pan
 /// Reads between the frames of the sound, for which it needs two frames at least.
 void Resample(VoChannels output, const VoSampleBuffer& sound, double position, double step) {
     const int last = sound.GetLength() - 2;
+    VoPlaces places;
     for (int i = 0; i < output.GetLength(); ++i) {
-        const double x = position + i * step;
-        const int frame = std::min(static_cast<int>(x), last);
-        const VoCubic cubic(x - frame);
-        for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-            output[channel][i] = cubic.Read(sound[channel] + frame);
+        const double place = position + i * step;
+        const int frame = std::min(static_cast<int>(place), last);
+        places.Set(i, frame, place - frame);
     }
+    for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+        places.Read(sound[channel], output[channel], output.GetLength());
 }
 
 /// How many steps fit into a distance, from 0 to `limit`.

@@ -14,11 +14,14 @@ template <class Delay>
 std::vector<float> DelayRamp(int frames, int block, Delay delay) {
     std::vector<float> signal(static_cast<std::size_t>(frames));
     std::iota(signal.begin(), signal.end(), 1.0F);
+    std::vector<double> delays;
+    for (int i = 0; i < frames; ++i)
+        delays.push_back(delay(i));
     VoModulatedDelay line;
     line.SetChannelCount(2);
     for (int done = 0; done < frames; done += block) {
         float* part = signal.data() + done;
-        line.Process(1, part, part, std::min(block, frames - done), [&](int i) { return delay(done + i); });
+        line.Process(1, part, part, std::min(block, frames - done), delays.data() + done);
     }
     return signal;
 }
@@ -48,12 +51,12 @@ TEST(ModulatedDelay, IsSilentOnceTheLongestDelayHasPassed) {
     line.SetChannelCount(1);
     EXPECT_TRUE(line.IsSilent(0));
     std::vector<float> signal(407);
-    const auto longest = [](int) { return 406; };
+    const std::vector<double> longest(407, 406);
     signal[0] = 1;
-    line.Process(0, signal.data(), signal.data(), 407, longest);
+    line.Process(0, signal.data(), signal.data(), 407, longest.data());
     EXPECT_EQ(signal[406], 1);
     EXPECT_FALSE(line.IsSilent(0.5F));
     signal.assign(407, 0);
-    line.Process(0, signal.data(), signal.data(), 407, longest);
+    line.Process(0, signal.data(), signal.data(), 407, longest.data());
     EXPECT_TRUE(line.IsSilent(0.5F));
 }

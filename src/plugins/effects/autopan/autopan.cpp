@@ -1,6 +1,8 @@
 #include "plugins/effects/autopan/autopan.h"
 
+#include "audio/dsp/for_each_frame.h"
 #include "audio/dsp/pan.h"
+#include "audio/dsp/parts.h"
 #include "audio/dsp/two_pole.h"
 
 void VoAutopan::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
@@ -8,12 +10,16 @@ void VoAutopan::Process(const VoChannels& input, VoChannels output, const VoSign
     input.CopyTo(0, input.GetLength(), output, 0);
     if (input.GetChannelCount() < 2)
         return;
-    for (int i = 0; i < input.GetLength(); ++i) {
-        const VoPanMatrix pan(1.0f, static_cast<float>(shape.ValueAtPhase(phase.GetAfter(i)) * depth));
-        const float left = output[0][i] + kVoInaudible;
-        const float right = output[1][i] + kVoInaudible;
-        output[0][i] = pan.Out0(left, right);
-        output[1][i] = pan.Out1(left, right);
-    }
-    phase.Advance(input.GetLength());
+    VoForEachPart(output, output, [&](const VoChannels&, VoChannels out) {
+        double waves[kVoPartFrames];
+        phase.Read(shape, 0.0, waves, out.GetLength());
+        VoForEachFrame(out.GetLength(), [&waves, depth, first = out[0], second = out[1]](int i) {
+            const VoPanMatrix pan(1.0f, static_cast<float>(waves[i] * depth));
+            const float left = first[i] + kVoInaudible;
+            const float right = second[i] + kVoInaudible;
+            first[i] = pan.Out0(left, right);
+            second[i] = pan.Out1(left, right);
+        });
+        phase.Advance(out.GetLength());
+    });
 }

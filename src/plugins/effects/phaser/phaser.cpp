@@ -1,6 +1,7 @@
 #include "plugins/effects/phaser/phaser.h"
 
 #include "audio/dsp/two_pole.h"
+#include "core/wide.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,8 +75,8 @@ void VoPhaser::Exchange(const Settings& settings) {
     row_.settings = settings;
 }
 
-void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                            const VoPhase& begin) {
+VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output,
+                                    const VoSignalGenerator& shape, const VoPhase& begin) {
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
@@ -86,26 +87,28 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
         VoSamplePair turned = {a.last, b.last};
-        const VoSamplePair ahead = {channel * settings.phaseDifference, neighbour * settings.phaseDifference};
-        const auto getCoefficient = [&](int i) {
-            const VoSamplePair place = begin.GetAfter(i) + ahead;
-            const VoSamplePair wave = {shape.ValueAtPhase(place[0]), shape.ValueAtPhase(place[1])};
-            const VoSamplePair corner =
-                settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
-            return (1.0 - corner) / (1.0 + corner);
-        };
-        // They are worked out two samples ahead, so that the stages never wait for them.
-        VoSamplePair coefficient = getCoefficient(0), next = getCoefficient(1);
-        for (int i = 0; i < input.GetLength(); ++i) {
-            const VoSamplePair afterNext = getCoefficient(i + 2);
-            const VoSamplePair dry =
-                VoLoadPair(input[channel] + i, input[neighbour] + i) + double{kVoInaudible};
-            turned = TurnPhases(dry + settings.feedback * LimitFeedback(turned), coefficient, stages.data(),
-                                settings.stages);
-            const VoSamplePair mixed = dry * (1.0 - settings.depth) + turned * settings.depth;
-            VoStorePair(mixed, output[channel] + i, output[neighbour] + i);
-            coefficient = next;
-            next = afterNext;
+        VoPhase now = begin;
+        constexpr int kPart = 64;
+        double waves[2][kPart];
+        for (int done = 0; done < input.GetLength(); done += kPart) {
+            const int frames = std::min(input.GetLength() - done, kPart);
+            now.Read(shape, channel * settings.phaseDifference, waves[0], frames);
+            now.Read(shape, neighbour * settings.phaseDifference, waves[1], frames);
+            now.Advance(frames);
+            const float* const inA = input[channel] + done;
+            const float* const inB = input[neighbour] + done;
+            float* const outA = output[channel] + done;
+            float* const outB = output[neighbour] + done;
+            for (int i = 0; i < frames; ++i) {
+                const VoSamplePair wave = {waves[0][i], waves[1][i]};
+                const VoSamplePair corner =
+                    settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
+                const VoSamplePair dry = VoLoadPair(inA + i, inB + i) + double{kVoInaudible};
+                turned = TurnPhases(dry + settings.feedback * LimitFeedback(turned),
+                                    (1.0 - corner) / (1.0 + corner), stages.data(), settings.stages);
+                const VoSamplePair mixed = dry * (1.0 - settings.depth) + turned * settings.depth;
+                VoStorePair(mixed, outA + i, outB + i);
+            }
         }
         for (std::size_t i = 0; i < stages.size(); ++i) {
             a.stages[i] = stages[i][0];

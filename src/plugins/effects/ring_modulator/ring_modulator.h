@@ -8,8 +8,8 @@
 class VoRingModulator {
 public:
     struct Oscillator {
-        double GetWave(int channel, int frame) const {
-            return shape->ValueAtPhase(phase.GetAfter(frame) + channel * phaseDifference);
+        void Read(int channel, double* waves, int frames) const {
+            phase.Read(*shape, channel * phaseDifference, waves, frames);
         }
 
         const VoSignalGenerator* shape = nullptr;

@@ -1,11 +1,18 @@
 #include "plugins/effects/tremolo/tremolo.h"
 
+#include "audio/dsp/for_each_frame.h"
+#include "audio/dsp/parts.h"
+
 void VoTremolo::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
                         double depth) {
-    for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-        for (int i = 0; i < input.GetLength(); ++i) {
-            const double wave = shape.ValueAtPhase(phase.GetAfter(i) + channel * phaseDifference);
-            output[channel][i] = static_cast<float>(input[channel][i] * (1.0 - wave * depth));
+    VoForEachPart(input, output, [&](const VoChannels& in, VoChannels out) {
+        double waves[kVoPartFrames];
+        for (int channel = 0; channel < in.GetChannelCount(); ++channel) {
+            phase.Read(shape, channel * phaseDifference, waves, in.GetLength());
+            VoForEachFrame(in.GetLength(), [&waves, depth, from = in[channel], to = out[channel]](int i) {
+                to[i] = static_cast<float>(from[i] * (1.0 - waves[i] * depth));
+            });
         }
-    phase.Advance(input.GetLength());
+        phase.Advance(in.GetLength());
+    });
 }

@@ -1,13 +1,25 @@
 #include "plugins/effects/wave_shaper/wave_shaper.h"
 
+#include "audio/dsp/for_each_frame.h"
+#include "audio/dsp/parts.h"
+
 #include <cmath>
 
 void VoWaveShaper::Process(const VoChannels& input, VoChannels output, double depth) const {
-    for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-        for (int i = 0; i < input.GetLength(); ++i) {
-            const double sample = input[channel][i];
-            const double root = curve_.ValueAt(std::sqrt(std::abs(sample)));
-            const double shaped = sample < 0.0 ? -root * root : root * root;
-            output[channel][i] = static_cast<float>(shaped * depth + sample * (1.0 - depth));
+    VoForEachPart(input, output, [&](const VoChannels& in, VoChannels out) {
+        double roots[kVoPartFrames];
+        for (int channel = 0; channel < in.GetChannelCount(); ++channel) {
+            const float* const from = in[channel];
+            float* const to = out[channel];
+            for (int i = 0; i < in.GetLength(); ++i)
+                roots[i] = std::sqrt(std::abs(double{from[i]}));
+            curve_.Read(roots, in.GetLength());
+            VoForEachFrame(in.GetLength(), [&, from, to](int i) {
+                const double sample = from[i];
+                const double shaped = roots[i] * roots[i];
+                to[i] =
+                    static_cast<float>((sample < 0.0 ? -shaped : shaped) * depth + sample * (1.0 - depth));
+            });
         }
+    });
 }

@@ -1,13 +1,14 @@
 #include "plugins/instruments/scratcher/scratch_voice.h"
 
 #include "audio/dsp/cubic.h"
+#include "audio/dsp/vector_ops.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
 
-constexpr int kChunk = 256;
+constexpr int kChunk = VoPlaces::kMost;
 
 } // namespace
 
@@ -44,14 +45,19 @@ void VoScratchVoice::Move(VoChannels output) {
     played_ += frames;
 
     const int last = sample_->GetLength() - 1;
+    VoPlaces places;
     for (int i = 0; i < frames; ++i) {
         // A smooth curve may lead a little beyond either end. What is no number counts as the end.
         const double position = std::max(0.0, std::min<double>(last, positions[i]));
-        const int frame = std::min(static_cast<int>(position), std::max(last - 1, 0));
-        const VoCubic cubic(position - frame);
-        for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
-            const float* sound = (*sample_)[channel % sample_->GetChannelCount()] + frame;
-            output[channel][i] = gains[i] * (last > 0 ? cubic.Read(sound) : *sound);
-        }
+        const int frame = std::min(static_cast<int>(position), last - 1);
+        places.Set(i, frame, position - frame);
+    }
+    for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
+        const float* const sound = (*sample_)[channel % sample_->GetChannelCount()];
+        if (last > 0)
+            places.Read(sound, output[channel], frames);
+        else
+            std::fill_n(output[channel], frames, *sound);
+        VoVectorMultiply(output[channel], output[channel], gains, frames);
     }
 }
