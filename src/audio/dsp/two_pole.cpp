@@ -31,7 +31,9 @@ struct Integrators {
     double notHigh; ///< all that the input has beside `high`
 };
 
-/// Finds what has led from the last two inputs to the last two outputs.
+/// Finds what has led from the last two inputs to the last two outputs, in the middle between them: near half
+/// the sample rate, integrators hold much that alternates from sample to sample. Nobody hears it there, but in
+/// another filter it would burst.
 Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
     const auto [speed, damping, high, band, low] = circuit;
     // What the outputs hold beside `high` times the input.
@@ -50,12 +52,7 @@ Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
     const double bandDifference =
         ((bandShare - lowShare * damping) * difference - lowShare * speed * rest) / determinant;
     const double lowSum = state.x1 + state.x2 - damping * bandSum - bandDifference / speed;
-    const double lastBand = (bandSum + bandDifference) / 2;
-    const double lastLow = (lowSum + speed * bandSum) / 2;
-    const double lastHigh = state.x1 - damping * lastBand - lastLow;
-    const double heldBand = lastBand + speed * lastHigh;
-    const double heldLow = lastLow + speed * lastBand;
-    return {heldBand, heldLow, heldLow + damping * heldBand};
+    return {bandSum / 2, lowSum / 2, (lowSum + damping * bandSum) / 2};
 }
 
 /// The inputs and outputs of a straight line that has led there.
@@ -73,5 +70,9 @@ VoTwoPoleState<double> Write(const Circuit& circuit, const Integrators& held) {
 
 VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
                                            const VoTwoPoleState<double>& state) const {
-    return Write(Circuit(*this), Read(Circuit(other), state));
+    const Circuit now(*this), before(other);
+    Integrators held = Read(before, state);
+    // The more a filter damps, the less swings in it.
+    held.band *= std::min(1.0, before.damping / now.damping);
+    return Write(now, held);
 }
