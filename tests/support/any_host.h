@@ -10,7 +10,7 @@
 
 // What the harnesses for effects and instruments do as the worst of hosts.
 
-constexpr int kAnyRate[] = {8000, 22050, 44100, 96000, 192000};
+constexpr int kAnyRate[] = {1, 8000, 22050, 44100, 96000, 192000};
 constexpr int kAnyBlock[] = {1, 2, 31, 64, 512, 3000, 10000};
 /// More than plug-ins process.
 constexpr int kMostChannels = 10;
