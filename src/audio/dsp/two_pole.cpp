@@ -31,9 +31,7 @@ struct Integrators {
     double notHigh; ///< all that the input has beside `high`
 };
 
-/// Finds what has led from the last two inputs to the last two outputs, in the middle between them: near half
-/// the sample rate, integrators hold much that alternates from sample to sample. Nobody hears it there, but in
-/// another filter it would burst.
+/// Finds what has led from the last two inputs to the last two outputs.
 Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
     const auto [speed, damping, high, band, low] = circuit;
     // What the outputs hold beside `high` times the input.
@@ -52,7 +50,15 @@ Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
     const double bandDifference =
         ((bandShare - lowShare * damping) * difference - lowShare * speed * rest) / determinant;
     const double lowSum = state.x1 + state.x2 - damping * bandSum - bandDifference / speed;
-    return {bandSum / 2, lowSum / 2, (lowSum + damping * bandSum) / 2};
+    const double lastBand = (bandSum + bandDifference) / 2;
+    const double lastLow = (lowSum + speed * bandSum) / 2;
+    const double lastHigh = state.x1 - damping * lastBand - lastLow;
+    // The faster they are, the more they hold of what alternates from sample to sample. Nobody hears it there, but
+    // in another filter it would burst. Between the last two samples there is nothing of it.
+    const double slowness = 1 / (1 + speed * speed);
+    const double heldBand = std::lerp(bandSum / 2, lastBand + speed * lastHigh, slowness);
+    const double heldLow = std::lerp(lowSum / 2, lastLow + speed * lastBand, slowness);
+    return {heldBand, heldLow, heldLow + damping * heldBand};
 }
 
 /// The inputs and outputs of a straight line that has led there.
@@ -70,6 +76,8 @@ VoTwoPoleState<double> Write(const Circuit& circuit, const Integrators& held) {
 
 VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
                                            const VoTwoPoleState<double>& state) const {
+    if (*this == other)
+        return state;
     const Circuit now(*this), before(other);
     Integrators held = Read(before, state);
     // The more a filter damps, the less swings in it.

@@ -125,11 +125,18 @@ TEST(Filters, GoOnWithTheSoundOfAnother) {
                 VoBiquadFilter::State state;
                 for (const float sample : tone)
                     filter.Next(state, sample);
-                // From a filter to itself, nothing changes.
-                auto other = filter.GetRecursion().TakeOver(filter.GetRecursion(), state);
-                for (const float sample : tone)
-                    ASSERT_NEAR(filter.Next(other, sample), filter.Next(state, sample), 1e-9)
+                // The less a filter changes, the less is heard of it.
+                VoBiquadFilter neighbour;
+                neighbour.Design(static_cast<VoFilterType>(type), 6, frequency * 1.0001, kRate, q);
+                auto same = filter.GetRecursion().TakeOver(filter.GetRecursion(), state);
+                auto near = neighbour.GetRecursion().TakeOver(filter.GetRecursion(), state);
+                const double tolerance = frequency < 20000 ? 0.02 : 0.5;
+                for (const float sample : tone) {
+                    const double expected = filter.Next(state, sample);
+                    ASSERT_EQ(filter.Next(same, sample), expected);
+                    ASSERT_NEAR(neighbour.Next(near, sample), expected, tolerance)
                         << type << ", " << frequency << " Hz, " << q;
+                }
             }
 }
 
