@@ -41,6 +41,9 @@ TEST_F(StereoExpander, AddsTheDifferenceOnceMoreAfterADelay) {
     }
     Run({{1.0f}, {0.0f}}, 1);
     EXPECT_EQ(plugin.Call(102), 0);
+    Set("delaydepth", 0.0);
+    Run({std::vector<float>(1000), std::vector<float>(1000)}, 1000);
+    EXPECT_EQ(plugin.Call(102), 1) << "nobody hears the delay any more";
 }
 
 TEST_F(StereoExpander, LeavesWhatHasNoSidesAsItIs) {

@@ -74,6 +74,11 @@ void VoStereoExpander::Fade(const VoChannels& input, VoChannels output, int begi
     }
 }
 
+bool VoStereoExpander::IsSilent() const {
+    const bool isDelayHeard = band_.mix.delayDepth > kNoDelay || !fade_.IsOver();
+    return !isDelayHeard || line_.IsSilent(0.0001f);
+}
+
 double VoStereoExpander::GetDifference(const Mix& mix, VoSamplePair heard) const {
     double difference = (heard[0] - heard[1]) * mix.depth;
     if (mix.delayDepth > kNoDelay) {

@@ -29,7 +29,7 @@ public:
     void SetFilters(const Filters& filters) { next_ = filters; }
     void Process(const VoChannels& input, VoChannels output, const Mix& mix);
     /// Whether the delayed difference has faded away.
-    bool IsSilent() const { return line_.IsSilent(0.0001f); }
+    bool IsSilent() const;
 
 private:
     struct Band {
