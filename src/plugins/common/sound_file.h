@@ -6,7 +6,8 @@
 struct VoSoundFile {
     VoString subPath; ///< its folder within that of its kind
     VoString name;
-    bool isCustom = false; ///< in the user's own folder, which only samples have
+    bool isCustom = false;  ///< in the user's own folder, which only samples have
+    bool isInitial = false; ///< nobody has chosen it
 
     friend bool operator==(const VoSoundFile&, const VoSoundFile&) = default;
 };

@@ -23,7 +23,13 @@ void VoInstrumentEditor::PassOn(VoEnvelopeGraph& graph, std::function<void(const
 void VoInstrumentEditor::ReadSettings() {
     file_ = instrument_.GetFile();
     sound_ = instrument_.GetDisplaySound();
-    volume_.SetData(instrument_.GetVolume());
+    volume_.SetData(WithLine(instrument_.GetVolume(), GetEmptyVolume()));
+}
+
+VoEnvelopeData VoInstrumentEditor::WithLine(VoEnvelopeData curve, double height) {
+    if (curve.points.empty())
+        curve.AddEndPoints(height, height);
+    return curve;
 }
 
 double VoInstrumentEditor::GetSoundLength() const {
@@ -50,14 +56,15 @@ VoFileSelector& VoInstrumentEditor::AddSelector(VoControl& parent, const VoStrin
 void VoInstrumentEditor::PlaySelectedFile() {
     if (!selector_)
         return;
-    file_.subPath = selector_->GetPath();
-    file_.name = selector_->GetSelectedFileName();
+    file_ = {.subPath = selector_->GetPath(),
+             .name = selector_->GetSelectedFileName(),
+             .isCustom = file_.isCustom};
     Edit([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }
 
 void VoInstrumentEditor::PlayFirstFile() {
-    if (!sound_ && (file_.name.IsEmpty() || ShowsFile()))
+    if (!sound_ && (file_.name.IsEmpty() || file_.isInitial || ShowsFile()))
         PlaySelectedFile();
 }
 

@@ -37,6 +37,10 @@ protected:
     VoGraphEditor& AddVolumeEditor(VoControl& parent, const VoString& name, int height,
                                    VoCaptionType captionType = VoCaptionType::kNormal);
     void AddWaveform(VoGraphEditor& editor, bool isRotated = false);
+    /// A curve without points sounds like a line of some height. It is shown, and people begin to draw with it.
+    static VoEnvelopeData WithLine(VoEnvelopeData curve, double height);
+    /// The height of that line for the volume.
+    virtual double GetEmptyVolume() const { return 1; }
     /// Hands a curve that a person has drawn to the plug-in, by `take`.
     void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);
 

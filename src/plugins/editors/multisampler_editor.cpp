@@ -20,8 +20,9 @@ VoMultiSamplerEditor::VoMultiSamplerEditor(VoMultiSamplerAudioStreamPlugin& plug
 
 void VoMultiSamplerEditor::ReadSettings() {
     VoInstrumentEditor::ReadSettings();
-    velocity_.SetData(plugin_.GetVelocity());
+    velocity_.SetData(WithLine(plugin_.GetVelocity(), 0.5));
     mix_ = plugin_.GetMix();
+    shown_ = plugin_.GetMultiSample().get();
     length_ = 0;
     groups_.clear();
     recorded_.clear();
@@ -103,6 +104,15 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
 void VoMultiSamplerEditor::ShowSettings() {
     VoInstrumentEditor::ShowSettings();
     ShowTracks();
+}
+
+void VoMultiSamplerEditor::ShowParameters() {
+    const auto isOther = [this] {
+        const VoPlugin::EditScope edit(plugin_);
+        return plugin_.GetMultiSample().get() != shown_;
+    };
+    if (isOther())
+        OnSettingsLoaded();
 }
 
 void VoMultiSamplerEditor::ShowTracks() {

@@ -12,6 +12,7 @@ protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
+    void ShowParameters() override;
     double GetSoundLength() const override { return length_; }
 
 private:
@@ -33,6 +34,7 @@ private:
     void ShowTracks();
 
     VoMultiSamplerAudioStreamPlugin& plugin_;
+    const VoMultiSample* shown_ = nullptr; ///< only to tell it from another one
     // Copies.
     double length_ = 0; ///< seconds of the longest recording
     std::vector<VoMultiSample::Group> groups_;

@@ -14,7 +14,7 @@ VoScratcherEditor::VoScratcherEditor(VoScratcherAudioStreamPlugin& plugin)
 
 void VoScratcherEditor::ReadSettings() {
     VoSampleEditor::ReadSettings();
-    position_.SetData(plugin_.GetPosition());
+    position_.SetData(WithLine(plugin_.GetPosition(), 0.5));
 }
 
 void VoScratcherEditor::Build(VoControl& parent) {

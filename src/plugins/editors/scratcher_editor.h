@@ -14,6 +14,7 @@ protected:
     void ShowSettings() override;
     void ShowParameters() override { ShowSettings(); }
     double GetNoteLength() const override { return plugin_.GetLength(); }
+    double GetEmptyVolume() const override { return 0.5; }
 
 private:
     VoScratcherAudioStreamPlugin& plugin_;

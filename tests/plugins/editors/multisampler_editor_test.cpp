@@ -109,6 +109,11 @@ TEST_F(MultiSamplerEditor, FollowsAFileThatTheHostHasReadAgain) {
 
     Click(GetPlace(*Get("panel0").Find("enabling")));
     EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
+
+    plugin.FindParameter("maxlength")->SetReal(1);
+    plugin.Call(4, 0);
+    desktop.Settle();
+    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 1);
 }
 
 TEST_F(MultiSamplerEditor, OpensForDamagedFiles) {

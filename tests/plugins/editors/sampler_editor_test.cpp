@@ -88,6 +88,21 @@ TEST_F(SamplerEditor, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     EXPECT_TRUE(Get("envelope").IsEnabled());
 }
 
+TEST_F(SamplerEditor, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
+    Load(R"(<settings filename="half.wav"/>)");
+    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 0u);
+    const auto& editor = Get<VoGraphEditor>("envelope");
+    const VoRect& area = editor.GetGraphArea();
+    const VoPoint middle =
+        GetOrigin(editor) + VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    desktop.MoveMouse(middle);
+    desktop.DoubleClickButton(VoClick::kLeft);
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u) << "both ends and a new point";
+    EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the sound begins as loud as before";
+}
+
 TEST_F(ScratcherEditor, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
     const auto getRange = [this](const char* name, VoAxis axis) {
         return Get<VoGraphEditor>(VoString::FromUTF8(name)).GetRange(axis).last;

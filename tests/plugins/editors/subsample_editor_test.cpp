@@ -31,6 +31,21 @@ struct SubSampleEditor : Library, PanelTest {
 
 } // namespace
 
+TEST(NewSubSampleEditor, PlaysTheLibraryThatItMarks) {
+    SubSampleFile file;
+    for (int group = 0; group < 10; ++group)
+        file.AddRecord(group, 1, 1000);
+    const SoundFolder folder; // without the library that a new instrument names
+    folder.AddFile("SubSampleLibraries/Mine.kdSubSampleLib", file.GetContent());
+    struct Panel : PanelTest {
+        Panel() : PanelTest("VoSubSampleSynthesizerAudioStreamPluginInterface") {}
+        void TestBody() override {}
+        using PanelTest::plugin, PanelTest::Save;
+    } panel;
+    EXPECT_TRUE(VoPlayNote(panel.plugin, {}));
+    EXPECT_EQ(panel.Save().GetAttribute("filename"), VoString("Mine.kdSubSampleLib"));
+}
+
 TEST_F(SubSampleEditor, FindsOtherSoundsAndTunesThem) {
     const float before = Play()[0][10];
     Click("randomize");

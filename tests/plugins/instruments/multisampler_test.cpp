@@ -223,6 +223,11 @@ TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     EXPECT_EQ(plugin.GetNotifications(), notifications);
 
     plugin.FindParameter("maxlength")->SetReal(1);
+    plugin.Call(4, 0);
+    EXPECT_NEAR(GetLevels().first, LevelOf(20), 1e-5) << "another length needs it, and keeps the mix";
+    EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
+    EXPECT_EQ(plugin.GetNotifications(), notifications);
+
     plugin.Call(4, 1);
     EXPECT_NEAR(GetLevels().first, LevelOf(20) * 0.5 * 1.25, 1e-5) << "with the volume and pan of the file";
     EXPECT_EQ(plugin.GetNotifications(), notifications + 1);

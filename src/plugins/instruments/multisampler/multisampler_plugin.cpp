@@ -90,6 +90,19 @@ void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
         SetFile(file_);
 }
 
+void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
+    if (!multisample_ || GetMaximalLength() == readLength_)
+        return;
+    // What plays goes on if the file has gone.
+    if (const std::shared_ptr<VoMultiSample> multisample = ReadFile()) {
+        VoTrackMix mix = MakeMix(*multisample, DescribeMix());
+        mix.solo = mix_.solo;
+        const VoScopedLock lock(GetLock());
+        multisample_ = multisample;
+        mix_ = mix;
+    }
+}
+
 void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
     NotifyHost(kVoSettingsChanged);
     const bool isSame = file == file_;
@@ -197,18 +210,26 @@ VoTrackMixSettings VoMultiSamplerAudioStreamPlugin::DescribeMix() const {
     return settings;
 }
 
-std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
+double VoMultiSamplerAudioStreamPlugin::GetMaximalLength() const {
+    const VoParameterDescriptor& length = GetParameter(kMaximalLength);
+    const double seconds = length.GetLimitedReal();
+    return seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited;
+}
+
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    const VoString path = configuration.MultiSamplePath(file_.subPath, file_.name);
+    readLength_ = GetMaximalLength();
+    return configuration.AcquireMultiSample(configuration.MultiSamplePath(file_.subPath, file_.name),
+                                            readLength_);
+}
+
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
     {
         // A file is read anew only when nobody holds what it was.
         const VoScopedLock lock(GetLock());
         multisample_ = nullptr;
     }
-    const VoParameterDescriptor& length = GetParameter(kMaximalLength);
-    const double seconds = length.GetLimitedReal();
-    return configuration.AcquireMultiSample(
-        path, seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited);
+    return ReadFile();
 }
 
 VO_PLUGIN_ENTRY(MultiSampler, AudioStream)

@@ -9,6 +9,8 @@ public:
     VoMultiSamplerAudioStreamPlugin();
 
     void Notify(std::int32_t code) override;
+    /// Another maximal length needs another reading of the file.
+    void UpdateParameters() override;
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
@@ -32,11 +34,17 @@ private:
     int ChooseRecord(double velocity);
     /// As it is saved.
     VoTrackMixSettings DescribeMix() const;
-    /// Null when the file can't be read. Until the caller puts the new multisample in place, no note begins.
+    /// In seconds.
+    double GetMaximalLength() const;
+    /// Null when the file can't be read.
+    std::shared_ptr<VoMultiSample> ReadFile();
+    /// Reads it anew, though the present multisample may have the same length. Until the caller puts the new one
+    /// in place, no note begins.
     std::shared_ptr<VoMultiSample> Reload();
 
     /// Of a file that isn't there, until another one takes its place; under the edit lock.
     VoTrackMixSettings missingMix_;
+    double readLength_ = 0.0; ///< maximal length at the last reading; under the edit lock
 
     // These change under the edit lock and the plug-in lock.
     std::shared_ptr<VoMultiSample> multisample_;
