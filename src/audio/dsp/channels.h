@@ -24,6 +24,8 @@ public:
     void Clear();
     /// Whether no sample is louder than `threshold`.
     bool IsSilent(float threshold) const;
+    /// The same for the last two, which no wave crosses zero with.
+    bool EndsSilent(float threshold) const { return GetPart(length_ - 2, 2).IsSilent(threshold); }
     /// Pans as `VoVectorPanStereo` does; a pan counts only between two channels.
     void ApplyVolumePan(float volume, float pan);
     /// A straight gain ramp from frame `begin` to frame `end`, both included. Either may lie outside the

@@ -8,7 +8,11 @@
 /// little before it is heard. What changes meanwhile waits for the end of the fade, not for that of the block.
 class VoFade {
 public:
+    static constexpr int kLongestPart = 256; ///< frames that fade at once
+
     void Start() { left_ = kSettling + kLength; }
+    /// The same where the new sound has nothing to settle.
+    void StartSettled() { left_ = kLength; }
     void Stop() { left_ = 0; }
     bool IsOver() const { return left_ == 0; }
 
@@ -23,13 +27,12 @@ public:
     void Walk(int frames, Exchange exchange, Fade fade, Play play);
     /// The old sound's share, from 1 to 0, so many frames after the start of a part.
     double GetOldShare(int frame) const;
+    /// Puts that share of the old sound into a part of the new one.
+    void Mix(const VoChannels& oldSound, VoChannels sound) const;
 
 private:
     static constexpr int kSettling = 256;
     static constexpr int kLength = 256;
-    static constexpr int kLongestPart = 256;
-
-    void Mix(const VoChannels& oldSound, VoChannels sound) const;
 
     int left_ = 0; ///< frames in which the old sound is still heard
 };

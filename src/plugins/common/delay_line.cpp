@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 int VoDelayLine::GetFrames(double delay) const {
     return std::max(1, static_cast<int>(line_.GetSampleRate() * std::clamp(delay, 0.0, longestDelay_)));
@@ -18,6 +19,8 @@ void VoDelayLine::SetFormat(int channelCount, int sampleRate, double delay, doub
     line_.Clear();
     line_.Reserve(GetFrames(longestDelay));
     position_ = 0;
+    gain_ = kNoGain;
+    fade_.Stop();
 }
 
 void VoDelayLine::SetDelay(double delay) {
@@ -33,6 +36,25 @@ void VoDelayLine::SetDelay(double delay) {
 }
 
 void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, float gain) {
+    const auto exchange = [&] {
+        if (gain == gain_)
+            return;
+        oldGain_ = std::exchange(gain_, gain);
+        if (oldGain_ != kNoGain)
+            fade_.StartSettled();
+    };
+    const auto fade = [&](int begin, int end) {
+        for (int i = begin; i < end; ++i)
+            Pass(input.GetPart(i, 1), output.GetPart(i, 1),
+                 std::lerp(gain_, oldGain_, static_cast<float>(fade_.GetOldShare(i - begin))));
+    };
+    const auto play = [&](int begin, int end) {
+        Pass(input.GetPart(begin, end - begin), output.GetPart(begin, end - begin), gain_);
+    };
+    fade_.Walk(input.GetLength(), exchange, fade, play);
+}
+
+void VoDelayLine::Pass(const VoChannels& input, VoChannels output, float gain) {
     const int channels = std::min(input.GetChannelCount(), line_.GetChannelCount());
     for (int done = 0; done < input.GetLength();) {
         const int count = std::min(input.GetLength() - done, line_.GetLength() - position_);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/dsp/fade.h"
 #include "audio/dsp/sample_buffer.h"
 
 /// What sounded a while ago, on every channel.
@@ -14,14 +15,19 @@ public:
     /// Doesn't allocate.
     void SetDelay(double delay);
 
-    /// Puts out the input and, `gain` times as loud, what was put out one length ago.
+    /// Puts out the input and, `gain` times as loud, what was put out one length ago. Another gain fades in.
     void Recirculate(const VoChannels& input, VoChannels output, float gain);
     bool IsSilent() const { return line_.IsSilent(0.0001f); }
 
 private:
+    static constexpr float kNoGain = -1.0f; ///< while nothing has been heard
+
     int GetFrames(double delay) const;
+    void Pass(const VoChannels& input, VoChannels output, float gain);
 
     VoSampleBuffer line_;
     double longestDelay_ = 0.0;
     int position_ = 0;
+    float gain_ = kNoGain, oldGain_ = 0.0f;
+    VoFade fade_; ///< from `oldGain_` to `gain_`
 };

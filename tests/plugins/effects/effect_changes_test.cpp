@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <numbers>
 
-// Whatever changes in an effect with filters, the sound goes over to the new one without a burst or a click.
+// Whatever changes in an effect, the sound goes over to the new one without a burst or a click.
 
 namespace {
 
@@ -65,6 +65,19 @@ const Change kChanges[] = {
     {"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="0.9" parameterDepth="1"/>)"},
     {"Compressor", HearSideChain(20, 1000), HearSideChain(10000, 20000)},
     {"Compressor", HearSideChain(50, 20000), HearSideChain(5000, 20000)},
+    {"Compressor", R"(<s halfgain="0" parametergain="0"/>)", R"(<s halfgain="0" parametergain="12"/>)"},
+    {"Compressor", R"(<s parameterratio="1" parameteroutputgain="-24"/>)",
+     R"(<s parameterratio="1" parameteroutputgain="0"/>)"},
+    {"Compressor", R"(<s amplituderatio="0" parameterratio="4"/>)",
+     R"(<s amplituderatio="0" parameterratio="4" parameterlinkchannels="0"/>)"},
+    {"Limiter", R"(<s halfgain="0" parametergain="-12"/>)", R"(<s halfgain="0" parametergain="0"/>)"},
+    {"Limiter", R"(<s parameterthreshold="0.1"/>)", R"(<s parameterthreshold="1"/>)"},
+    {"Delay", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="0.8"/>)"},
+    {"WaveShaper", R"(<s parameterDepth="1"/>)",
+     R"(<s parameterDepth="1"><graph><Point y="1"/><Point x="1"/></graph></s>)"},
+    {"Autopan", R"(<s parameterdepth="0"/>)", R"(<s parameterdepth="1"/>)"},
+    {"Tremolo", R"(<s parameterdepth="0"/>)", R"(<s parameterdepth="1" parameterphasediff="0.5"/>)"},
+    {"RingModulator", R"(<s parameterenable0="0"/>)", "<s/>"},
 };
 
 /// One channel after the other.
@@ -92,18 +105,22 @@ float GetPeak(const std::vector<float>& sound) {
 
 /// How far samples lie from the curve through those before. Slow waves have none of it, and a click is full of
 /// it.
-double GetRoughness(const std::vector<float>& sound) {
+double GetRoughness(const std::vector<float>& sound, const std::vector<float>& before = {}) {
     double roughest = 0;
-    for (std::size_t i = 3; i < sound.size(); ++i)
-        if (i % kSecond >= 3)
-            roughest = std::max(roughest, std::abs(double{sound[i]} - 3.0 * sound[i - 1] +
-                                                   3.0 * sound[i - 2] - sound[i - 3]));
+    for (const int channel : {0, kSecond}) {
+        const auto at = [&](int i) {
+            return double{i < 0 ? before[static_cast<std::size_t>(channel + kSecond + i)]
+                                : sound[static_cast<std::size_t>(channel + i)]};
+        };
+        for (int i = before.empty() ? 3 : 0; i < kSecond; ++i)
+            roughest = std::max(roughest, std::abs(at(i) - 3.0 * at(i - 1) + 3.0 * at(i - 2) - at(i - 3)));
+    }
     return roughest;
 }
 
-class FilterChange : public testing::TestWithParam<Change> {};
+class EffectChange : public testing::TestWithParam<Change> {};
 
-TEST_P(FilterChange, NeitherBurstsNorClicks) {
+TEST_P(EffectChange, NeitherBurstsNorClicks) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const VoPluginEntryFunction entry =
         library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface");
@@ -130,13 +147,13 @@ TEST_P(FilterChange, NeitherBurstsNorClicks) {
             const std::vector<float> expected = Play(settled, frequency, kSecond);
             EXPECT_LE(GetPeak(after), 2 * std::max(GetPeak(before), GetPeak(expected)));
             if (frequency > 0) {
-                EXPECT_LT(GetRoughness(after),
+                EXPECT_LT(GetRoughness(after, before),
                           2 * std::max(GetRoughness(before), GetRoughness(expected)) + 0.002);
             }
         }
 }
 
-TEST_P(FilterChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
+TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const auto play = [&](int block) {
         VoHostPlugin effect(
@@ -155,7 +172,7 @@ TEST_P(FilterChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
         ASSERT_NEAR(sound[i], expected[i], 1e-5) << "frame " << i;
 }
 
-TEST(FilterChanges, NothingIsHeardWhereNothingChanges) {
+TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     for (const std::string effect :
          {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver"}) {
@@ -170,7 +187,7 @@ TEST(FilterChanges, NothingIsHeardWhereNothingChanges) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, FilterChange, testing::ValuesIn(kChanges),
+INSTANTIATE_TEST_SUITE_P(All, EffectChange, testing::ValuesIn(kChanges),
                          [](const auto& test) { return test.param.effect + std::to_string(test.index); });
 
 } // namespace

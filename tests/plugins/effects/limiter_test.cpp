@@ -13,6 +13,7 @@ struct Limiter : EffectTest {
         plugin.FindParameter("evenharmonics")->SetReal(evenHarmonics);
         plugin.FindParameter("mode")->SetInteger(mode);
         plugin.Call(4, 0);
+        plugin.Call(104, 0); // else they would fade in
         return Run({samples}, 3)[0];
     }
     double LoadGain(const std::string& attributes) {

@@ -218,6 +218,7 @@ TEST_F(RingModulatorTest, MovesAnOscillatorThatIsOffOnlyOverLeftOutFrames) {
     const auto switchTo = [&](int oscillator) {
         plugin.FindParameter("enable0")->SetInteger(oscillator == 0);
         plugin.FindParameter("enable1")->SetInteger(oscillator == 1);
+        plugin.Call(104, 0); // else it would fade in
     };
     Run({quarter}, 12);
     switchTo(1);

@@ -5,7 +5,10 @@ namespace {
 struct WaveShaper : EffectTest {
     WaveShaper() : EffectTest("WaveShaper") { plugin.Call(100, 1, 48000); }
 
-    void SetDepth(double depth) { plugin.FindParameter("Depth")->SetReal(depth); }
+    void SetDepth(double depth) {
+        plugin.FindParameter("Depth")->SetReal(depth);
+        plugin.Call(104, 0); // else it would fade in
+    }
 };
 
 const std::vector<float> kSamples = {0.0f, 0.0625f, -0.0625f, 0.25f, -0.64f, 1.0f, -4.0f};

@@ -25,7 +25,10 @@ void VoAutopanAudioEffectPlugin::UpdateParameters() {
 }
 
 void VoAutopanAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    autopan_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
+    depth_.Process(autopan_, GetParameter(kDepth).GetLimitedReal(), input, output,
+                   [&](VoAutopan& autopan, double depth, const VoChannels& in, VoChannels out) {
+                       autopan.Process(in, out, GetShape(), depth);
+                   });
 }
 
 VO_PLUGIN_ENTRY(Autopan, AudioEffect)

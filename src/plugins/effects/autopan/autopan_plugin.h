@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/common/fading_settings.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/autopan/autopan.h"
 
@@ -11,9 +12,17 @@ public:
     void UpdateParameters() override;
 
 protected:
+    void SetFormat() override {
+        depth_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int frames) override { autopan_.phase.Advance(frames); }
+    void Skip(int frames) override {
+        depth_.Clear();
+        autopan_.phase.Advance(frames);
+    }
 
 private:
     VoAutopan autopan_;
+    VoFadingSettings<double, VoAutopan> depth_;
 };

@@ -7,7 +7,7 @@
 namespace {
 
 /// Frames that are worked on at a time.
-constexpr int kPart = 256;
+constexpr int kPart = VoFade::kLongestPart;
 
 /// A level below this is silence. It lies above what `kVoInaudible` keeps up.
 constexpr double kSilence = 1e-10;
@@ -56,64 +56,99 @@ void VoCompressor::Detector::FollowSilence(const Response& response, int count) 
         *this = {};
 }
 
-void VoCompressor::ExchangeSettings(Settings& settings) {
-    std::swap(settings_, settings);
-    sideChain_.Set(settings_.sideChain);
-    if (settings_.isGainOnly)
-        std::fill(std::begin(detectors_), std::end(detectors_), Detector());
+void VoCompressor::SetSettings(std::shared_ptr<const Settings> settings) {
+    next_ = std::move(settings);
+    sideChain_.Set(next_->sideChain);
 }
 
 void VoCompressor::Process(const VoChannels& input, VoChannels output, bool isLinked) {
-    if (settings_.isGainOnly) {
-        for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-            VoVectorScale(output[channel], input[channel], input.GetLength(),
-                          static_cast<float>(settings_.gain));
-        return;
-    }
     for (int start = 0; start < input.GetLength(); start += kPart)
         ProcessPart(input.GetPart(start, kPart), output.GetPart(start, kPart), isLinked);
 }
 
 void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool isLinked) {
-    const int channels = input.GetChannelCount();
-    const int frames = input.GetLength();
-    const VoLocalBlock<kPart> filtered(channels, frames);
+    const bool isSounding = !input.EndsSilent(kVoSilence);
+    const VoLocalBlock<kPart> filtered(input.GetChannelCount(), input.GetLength());
     const bool isFiltered = !sideChain_.IsEmpty();
     if (isFiltered) {
-        input.CopyTo(0, frames, filtered, 0);
+        input.CopyTo(0, input.GetLength(), filtered, 0);
         sideChain_.Process(filtered);
     }
     const VoChannels& sideChain = isFiltered ? filtered : input;
 
+    const auto exchange = [&] {
+        if (next_ != now_.settings || isLinked != now_.isLinked)
+            Exchange(isLinked);
+    };
+    const auto play = [&](int begin, int end) {
+        now_.Apply(input.GetPart(begin, end - begin), sideChain.GetPart(begin, end - begin),
+                   output.GetPart(begin, end - begin));
+    };
+    const auto fade = [&](int begin, int end) {
+        const VoLocalBlock<kPart> old(input.GetChannelCount(), end - begin);
+        before_.Apply(input.GetPart(begin, end - begin), sideChain.GetPart(begin, end - begin), old);
+        play(begin, end);
+        fade_.Mix(old, output.GetPart(begin, end - begin));
+    };
+    fade_.Walk(input.GetLength(), exchange, fade, play);
+    isSounding_ = isSounding;
+}
+
+void VoCompressor::Exchange(bool isLinked) {
+    if (isSounding_) {
+        before_ = now_;
+        fade_.StartSettled();
+    }
+    now_.settings = next_;
+    now_.isLinked = isLinked;
+    if (next_->isGainOnly)
+        std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
+}
+
+void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output) {
+    const int channels = input.GetChannelCount();
+    const int frames = input.GetLength();
+    if (settings->isGainOnly) {
+        for (int channel = 0; channel < channels; ++channel)
+            VoVectorScale(output[channel], input[channel], frames, static_cast<float>(settings->gain));
+        return;
+    }
     const int linked = isLinked ? channels : 1;
-    const double powerGain = settings_.inputGain * settings_.inputGain / linked;
+    const double powerGain = settings->inputGain * settings->inputGain / linked;
     for (int first = 0; first < channels; first += linked) {
         // Powers, then levels, then gains.
         double values[kPart] = {};
         for (int channel = first; channel < first + linked; ++channel)
             AddPowers(sideChain[channel], powerGain, values, frames);
-        detectors_[first].Follow(settings_.response, values, frames);
-        LevelsToGains(settings_.curve, settings_.gain, values, frames);
+        detectors[first].Follow(settings->response, values, frames);
+        LevelsToGains(settings->curve, settings->gain, values, frames);
         for (int channel = first; channel < first + linked; ++channel)
             ApplyGains(input[channel], values, output[channel], frames);
     }
-    if (settings_.isSideChainHeard && isFiltered)
-        filtered.CopyTo(0, frames, output, 0);
+    if (isLinked)
+        std::fill(std::begin(detectors) + 1, std::end(detectors), detectors[0]);
+    if (settings->isSideChainHeard)
+        sideChain.CopyTo(0, frames, output, 0);
 }
 
 void VoCompressor::Skip(int frames) {
-    for (Detector& detector : detectors_)
-        detector.FollowSilence(settings_.response, frames);
+    if (now_.settings)
+        for (Detector& detector : now_.detectors)
+            detector.FollowSilence(now_.settings->response, frames);
     sideChain_.Clear();
+    fade_.Stop();
+    isSounding_ = false;
 }
 
 void VoCompressor::Clear() {
-    std::fill(std::begin(detectors_), std::end(detectors_), Detector());
+    std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
     sideChain_.Clear();
+    fade_.Stop();
+    isSounding_ = false;
 }
 
 double VoCompressor::GetReduction() const {
-    if (settings_.isGainOnly)
+    if (!now_.settings || now_.settings->isGainOnly)
         return 1.0;
-    return std::visit([this](const auto& kind) { return kind.GainAt(GetLevel(0)); }, settings_.curve);
+    return std::visit([this](const auto& kind) { return kind.GainAt(GetLevel(0)); }, now_.settings->curve);
 }

@@ -4,6 +4,8 @@
 #include "audio/dsp/changing_filters.h"
 #include "plugins/effects/compressor/compressor_curve.h"
 
+#include <memory>
+
 /// Makes loud sound softer. It follows the level of the sound, or of what two filters leave of it, and
 /// changes the gain as a curve says.
 class VoCompressor {
@@ -26,8 +28,8 @@ public:
         bool isGainOnly = false;       ///< leaves out the level and its curve
     };
 
-    /// What has sounded goes on to count.
-    void ExchangeSettings(Settings& settings);
+    /// What has sounded goes on to count. While sound passes, other settings fade in.
+    void SetSettings(std::shared_ptr<const Settings> settings);
 
     /// `isLinked` gives all channels the same gain.
     void Process(const VoChannels& input, VoChannels output, bool isLinked);
@@ -37,7 +39,7 @@ public:
     void Clear();
 
     /// The present level of a channel; of linked ones, the first has that of all.
-    double GetLevel(int channel) const { return detectors_[channel].GetLevel(); }
+    double GetLevel(int channel) const { return now_.detectors[channel].GetLevel(); }
     /// What the curve leaves of the first channel.
     double GetReduction() const;
 
@@ -55,9 +57,21 @@ private:
         double power_ = 0.0, level_ = 0.0;
     };
 
-    void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
+    struct Gains {
+        /// Where `sideChain` is what the levels are taken from.
+        void Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output);
 
-    Settings settings_;
-    Detector detectors_[kVoMaxChannels]; ///< linked channels share the first
+        std::shared_ptr<const Settings> settings;
+        bool isLinked = true;
+        Detector detectors[kVoMaxChannels]; ///< those of linked channels follow the first
+    };
+
+    void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
+    void Exchange(bool isLinked);
+
+    std::shared_ptr<const Settings> next_;
+    Gains now_, before_;
+    VoFade fade_; ///< from `before_` to `now_`
+    bool isSounding_ = false;
     Filters sideChain_;
 };

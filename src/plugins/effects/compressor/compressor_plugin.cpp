@@ -118,9 +118,9 @@ void VoCompressorAudioEffectPlugin::UpdateParameters() {
     }();
     if (isShown)
         DrawCorners();
-    VoCompressor::Settings settings = MakeSettings();
+    std::shared_ptr<const VoCompressor::Settings> settings = settings_.Make(MakeSettings());
     const VoScopedLock lock(GetLock());
-    compressor_.ExchangeSettings(settings);
+    compressor_.SetSettings(std::move(settings));
 }
 
 void VoCompressorAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -226,7 +226,8 @@ VoCompressor::Settings VoCompressorAudioEffectPlugin::MakeSettings() const {
             settings.sideChain[0] = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
         if (sideChain_.minimum > SideChain::kLowest)
             settings.sideChain[1] = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
-        settings.isSideChainHeard = sideChain_.isPlayed;
+        settings.isSideChainHeard =
+            sideChain_.isPlayed && (settings.sideChain[0].has_value() || settings.sideChain[1].has_value());
     }
     return settings;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/common/curve_plugin.h"
+#include "plugins/common/shared_objects.h"
 #include "plugins/effects/compressor/compressor.h"
 
 #include <atomic>
@@ -64,6 +65,7 @@ private:
     void ShowSound(float peak, int frames);
 
     SideChain sideChain_; ///< under the edit lock
+    VoSharedObjects<VoCompressor::Settings> settings_;
     VoCompressor compressor_;
     Meters meters_;
 };

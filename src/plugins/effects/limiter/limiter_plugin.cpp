@@ -6,7 +6,6 @@
 #include "plugins/common/shared_parameters.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 namespace {
@@ -29,13 +28,12 @@ constexpr VoParameterSpec kParameters[] = {
 VoLimiterAudioEffectPlugin::VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
 
 void VoLimiterAudioEffectPlugin::UpdateParameters() {
-    std::optional<VoLimiter> next;
-    if (!limiter_.IsMadeFrom(GetThreshold(), GetShape()))
-        next.emplace(GetThreshold(), GetShape());
+    std::shared_ptr<const VoLimiter> limiter = next_.limiter;
+    if (!limiter || !limiter->IsMadeFrom(GetThreshold(), GetShape()))
+        limiter = limiters_.Make(GetThreshold(), GetShape());
     const VoScopedLock lock(GetLock());
-    gain_ = static_cast<float>(GetParameter(kGain).GetGain());
-    if (next)
-        std::swap(limiter_, *next);
+    next_.limiter = std::move(limiter);
+    next_.gain = static_cast<float>(GetParameter(kGain).GetGain());
 }
 
 void VoLimiterAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -52,14 +50,18 @@ void VoLimiterAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
 void VoLimiterAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
     if (IsPanelOpen())
         FollowLevel(input);
-    limiter_.Process(input, output, gain_, static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal()));
+    next_.evenHarmonics = static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal());
+    settings_.Process(next_, input, output,
+                      [](const Settings& settings, const VoChannels& in, VoChannels out) {
+                          settings.limiter->Process(in, out, settings.gain, settings.evenHarmonics);
+                      });
 }
 
 void VoLimiterAudioEffectPlugin::FollowLevel(const VoChannels& input) {
     float highest = 0;
     for (int channel = 0; channel < input.GetChannelCount(); ++channel)
         highest = std::max(highest, VoVectorMaximum(input[channel], input.GetLength()));
-    level_ = 0.8F * highest * gain_ + 0.2F * level_;
+    level_ = 0.8F * highest * next_.gain + 0.2F * level_;
     RequestRepaint();
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "audio/plugin/effect_plugin.h"
+#include "plugins/common/fading_settings.h"
+#include "plugins/common/shared_objects.h"
 #include "plugins/effects/limiter/limiter.h"
 
 #include <atomic>
@@ -21,14 +23,28 @@ public:
     float GetLevel() const { return level_; }
 
 protected:
+    void SetFormat() override {
+        settings_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override;
+    void Skip(int) override { settings_.Clear(); }
 
 private:
     double GetThreshold() const;
     VoLimiter::Shape GetShape() const;
     void FollowLevel(const VoChannels& input);
 
-    VoLimiter limiter_{1.0, VoLimiter::Shape::kSoft1};
-    float gain_ = 1.0f;
+    struct Settings {
+        bool operator==(const Settings&) const = default;
+
+        std::shared_ptr<const VoLimiter> limiter;
+        float gain = 1.0f;
+        float evenHarmonics = 0.0f;
+    };
+
+    VoSharedObjects<VoLimiter> limiters_;
+    Settings next_; ///< changes under both locks
+    VoFadingSettings<Settings> settings_;
     std::atomic<float> level_ = 0.0f;
 };

@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/entry.h"
+#include "plugins/common/fading_settings.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/ring_modulator/ring_modulator.h"
 
@@ -54,26 +55,56 @@ public:
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
         for (const int i : {0, 1})
-            modulator_.oscillators[i].phase.SetStep(GetPhaseStep(kFrequency + i * kPerOscillator));
+            steps_[i] = GetPhaseStep(kFrequency + i * kPerOscillator);
     }
 
 protected:
+    void SetFormat() override {
+        settings_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override {
-        for (const int i : {0, 1}) {
-            VoRingModulator::Oscillator& oscillator = modulator_.oscillators[i];
-            oscillator.isOn = GetParameter(kEnable + i * kPerOscillator).IsOn();
-            oscillator.depth = GetParameter(kDepth + i * kPerOscillator).GetLimitedReal();
-            oscillator.phaseDifference = GetParameter(kPhase + i * kPerOscillator).GetLimitedReal();
-        }
-        modulator_.Process(input, output, GetParameter(kModulate).IsOn());
+        Settings present = {.isSum = GetParameter(kModulate).IsOn(), .oscillators = {}};
+        for (const int i : {0, 1})
+            present.oscillators[i] = {steps_[i], GetParameter(kEnable + i * kPerOscillator).IsOn(),
+                                      GetParameter(kDepth + i * kPerOscillator).GetLimitedReal(),
+                                      GetParameter(kPhase + i * kPerOscillator).GetLimitedReal()};
+        settings_.Process(
+            modulator_, present, input, output,
+            [](VoRingModulator& modulator, const Settings& settings, const VoChannels& in, VoChannels out) {
+                for (const int i : {0, 1}) {
+                    modulator.oscillators[i].phase.SetStep(settings.oscillators[i].step);
+                    modulator.oscillators[i].isOn = settings.oscillators[i].isOn;
+                    modulator.oscillators[i].depth = settings.oscillators[i].depth;
+                    modulator.oscillators[i].phaseDifference = settings.oscillators[i].phaseDifference;
+                }
+                modulator.Process(in, out, settings.isSum);
+            });
     }
     void Skip(int frames) override {
+        settings_.Clear();
         for (VoRingModulator::Oscillator& oscillator : modulator_.oscillators)
             oscillator.phase.Advance(frames);
     }
 
 private:
+    struct Settings {
+        struct Oscillator {
+            bool operator==(const Oscillator&) const = default;
+
+            double step = 0.0; ///< periods a frame
+            bool isOn = false;
+            double depth = 0.0, phaseDifference = 0.0;
+        };
+        bool operator==(const Settings&) const = default;
+
+        bool isSum = false;
+        std::array<Oscillator, 2> oscillators;
+    };
+
     VoRingModulator modulator_;
+    double steps_[2] = {};
+    VoFadingSettings<Settings, VoRingModulator> settings_;
 };
 
 } // namespace

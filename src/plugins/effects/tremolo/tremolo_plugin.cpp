@@ -1,4 +1,5 @@
 #include "plugins/common/entry.h"
+#include "plugins/common/fading_settings.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/tremolo/tremolo.h"
@@ -21,17 +22,37 @@ public:
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
         tremolo_.phase.SetStep(GetPhaseStep(kRate));
-        tremolo_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
+        phaseDifference_ = GetParameter(kPhaseDifference).GetLimitedReal();
     }
 
 protected:
-    void Process(const VoChannels& input, VoChannels output) override {
-        tremolo_.Process(input, output, GetShape(), GetParameter(kDepth).GetLimitedReal());
+    void SetFormat() override {
+        settings_.Clear();
+        UpdateParameters();
     }
-    void Skip(int frames) override { tremolo_.phase.Advance(frames); }
+    void Process(const VoChannels& input, VoChannels output) override {
+        settings_.Process(
+            tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_}, input, output,
+            [&](VoTremolo& tremolo, const Settings& settings, const VoChannels& in, VoChannels out) {
+                tremolo.phaseDifference = settings.phaseDifference;
+                tremolo.Process(in, out, GetShape(), settings.depth);
+            });
+    }
+    void Skip(int frames) override {
+        settings_.Clear();
+        tremolo_.phase.Advance(frames);
+    }
 
 private:
+    struct Settings {
+        bool operator==(const Settings&) const = default;
+
+        double depth = 0.0, phaseDifference = 0.0;
+    };
+
     VoTremolo tremolo_;
+    double phaseDifference_ = 0.0;
+    VoFadingSettings<Settings, VoTremolo> settings_;
 };
 
 } // namespace

@@ -17,13 +17,16 @@ VoWaveShaperAudioEffectPlugin::VoWaveShaperAudioEffectPlugin()
     : VoCurvePlugin(kParameters, 1, {{}, {0.0, 1.0}}) {}
 
 void VoWaveShaperAudioEffectPlugin::UpdateParameters() {
-    VoWaveShaper shaper(GetCurve());
+    std::shared_ptr<const VoWaveShaper> shaper = shapers_.Make(GetCurve());
     const VoScopedLock lock(GetLock());
     std::swap(shaper_, shaper);
 }
 
 void VoWaveShaperAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    shaper_.Process(input, output, GetParameter(kDepth).GetLimitedReal());
+    settings_.Process({shaper_, GetParameter(kDepth).GetLimitedReal()}, input, output,
+                      [](const Settings& settings, const VoChannels& in, VoChannels out) {
+                          settings.shaper->Process(in, out, settings.depth);
+                      });
 }
 
 VO_PLUGIN_ENTRY(WaveShaper, AudioEffect)

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "plugins/common/curve_plugin.h"
+#include "plugins/common/fading_settings.h"
+#include "plugins/common/shared_objects.h"
 #include "plugins/effects/wave_shaper/wave_shaper.h"
 
 /// Distorts the sound as the user draws it. Both axes of the curve are square roots of amplitudes.
@@ -11,8 +13,22 @@ public:
     void UpdateParameters() override;
 
 protected:
+    void SetFormat() override {
+        settings_.Clear();
+        UpdateParameters();
+    }
     void Process(const VoChannels& input, VoChannels output) override;
+    void Skip(int) override { settings_.Clear(); }
 
 private:
-    VoWaveShaper shaper_{GetCurve()};
+    struct Settings {
+        bool operator==(const Settings&) const = default;
+
+        std::shared_ptr<const VoWaveShaper> shaper;
+        double depth = 0.0;
+    };
+
+    VoSharedObjects<VoWaveShaper> shapers_;
+    std::shared_ptr<const VoWaveShaper> shaper_;
+    VoFadingSettings<Settings> settings_;
 };
