@@ -17,6 +17,32 @@ void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
             VoVectorScaleAdd(mix[channel], sound[channel], mix.GetLength(), volume);
 }
 
+/// Goes to what a person sets during a note, frame by frame.
+class Glide {
+public:
+    explicit Glide(double value) : value_(value), target_(value) {}
+
+    double GetValue() const { return value_; }
+    /// Moves on by a frame. False when it is there.
+    bool Follow(double target) {
+        if (target != target_)
+            left_ = kFrames;
+        target_ = target;
+        if (left_ == 0)
+            return false;
+        value_ += (target_ - value_) / left_;
+        if (--left_ == 0)
+            value_ = target_;
+        return true;
+    }
+
+private:
+    static constexpr int kFrames = 256;
+
+    double value_, target_;
+    int left_ = 0;
+};
+
 class MixerVoice final : public VoVoice {
 public:
     MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch)
@@ -43,7 +69,7 @@ public:
             output.Clear();
         int done = 0;
         while (done < output.GetLength() && isPlaying_) {
-            const int frames = std::min(output.GetLength() - done, kLongestPart);
+            const int frames = FollowGains() ? 1 : std::min(output.GetLength() - done, kLongestPart);
             Mix(mix_.GetPart(0, frames));
             mix_.CopyTo(0, frames, output, done);
             done += frames;
@@ -57,13 +83,25 @@ private:
     static constexpr int kLongestPart = 256; ///< frames that are mixed at once
 
     struct Input {
-        explicit Input(const VoMixerInput& settings) : how(settings) {}
+        explicit Input(const VoMixerInput& settings)
+            : how(settings), volume(settings.volume), pan(settings.pan) {}
 
         const VoMixerInput& how;
+        Glide volume, pan;
         std::unique_ptr<VoVoice> voice; ///< null when the input was off as the note began
         std::optional<VoModulatedDelay> delay;
         bool isPlaying = true;
     };
+
+    /// Whether they still change.
+    bool FollowGains() {
+        bool isChanging = false;
+        for (Input& input : inputs_) {
+            isChanging |= input.volume.Follow(input.how.volume);
+            isChanging |= input.pan.Follow(input.how.pan);
+        }
+        return isChanging;
+    }
 
     void Mix(VoChannels mix) {
         VoChannels sound = sound_.GetPart(0, mix.GetLength());
@@ -90,8 +128,8 @@ private:
     }
 
     void Combine(VoChannels mix, VoChannels sound, Input& input, VoMixerMode mode) {
-        const auto volume = static_cast<float>(input.how.volume);
-        const auto pan = static_cast<float>(input.how.pan);
+        const auto volume = static_cast<float>(input.volume.GetValue());
+        const auto pan = static_cast<float>(input.pan.GetValue());
         switch (mode) {
         case VoMixerMode::kAdd:
             Add(mix, sound, volume, pan);

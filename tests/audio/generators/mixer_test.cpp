@@ -105,6 +105,18 @@ TEST_F(Mixer, FollowsItsInputsDuringANote) {
     }
 }
 
+TEST_F(Mixer, LetsGainsGlideDuringANote) {
+    VoMixerInput& input = Add(VoMixerMode::kAdd, [](int) { return 1.0; }).mixerInput;
+    const auto voice = mixer_.CreateVoice(1, 1);
+    PlayVoice(*voice, 2, 64, 64);
+    input.volume = 0;
+    const VoSampleBuffer sound = PlayVoice(*voice, 2, 256, 64);
+    for (int i = 1; i < 256; ++i)
+        ASSERT_NEAR(sound[0][i], sound[0][i - 1], 0.01) << i;
+    EXPECT_NEAR(sound[0][0], 1, 0.01);
+    EXPECT_EQ(sound[0][255], 0);
+}
+
 TEST_F(Mixer, AnInputThatIsOffEndsWithTheOneBeforeIt) {
     Add(VoMixerMode::kAdd, Tone, 300);
     TestObject& second = Add(VoMixerMode::kAdd, Tone);
