@@ -51,7 +51,7 @@ bool VoWavePipe::Find(VoSystemFile& pipe) {
     constexpr std::uint32_t kUnknown = 0x7FFFF000; // and above: what recorders claim that can't know it yet
     const Chunk file = Read(pipe, 12);
     const bool isLong = HasName(file, "RF64");
-    if ((!isLong && !HasName(file, "RIFF")) || !HasName(file.subspan(8), "WAVE"))
+    if ((!isLong && !HasName(file, "RIFF")) || file.size() < 12 || !HasName(file.subspan(8), "WAVE"))
         return false;
     std::int64_t longSize = 0;
     for (;;) {
