@@ -5,7 +5,7 @@
 #include "host/sound_file.h"
 #include "host/wave_file.h"
 #include "host/window/plugin_window.h"
-#include "host/window/screen.h"
+#include "host/window/speaker.h"
 #include "host/window/stage.h"
 
 #include <iostream>

@@ -321,7 +321,7 @@ std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control
         parts.push_back({Action::kHelp});
     if (options.isCollapsable)
         parts.push_back({Action::kCollapse});
-    if (isWindow && VoGetDesktop().IsScreenWindow(control))
+    if (isWindow && VoGetDesktop().CanMinimize(control))
         parts.push_back({Action::kMinimize});
     if (isWindow && !options.isFixed && (options.isResizableX || options.isResizableY))
         parts.push_back({Action::kMaximize});
@@ -361,7 +361,7 @@ bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
 
 void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
     const VoPoint size = window.GetShownSize();
-    const bool fillsScreen = window.IsWindowMaximized() || VoGetDesktop().IsScreenWindow(window);
+    const bool fillsScreen = window.IsWindowMaximized();
     const int designed = fillsScreen                                         ? 0
                          : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
                                                                              : kMenuRadius;

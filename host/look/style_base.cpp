@@ -16,7 +16,7 @@ void Act(VoControl& control, const VoCaptionPart& part) {
     case VoCaptionPart::Action::kCollapse:
         return control.SetCollapsed(!control.IsCollapsed());
     case VoCaptionPart::Action::kMinimize:
-        return VoGetDesktop().MinimizeScreenWindow();
+        return VoGetDesktop().MinimizeWindow(control);
     case VoCaptionPart::Action::kMaximize:
         return VoToggleMaximized(control);
     case VoCaptionPart::Action::kClose:

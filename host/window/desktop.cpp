@@ -32,6 +32,27 @@ void VoHostDesktop::Run() {
         Settle();
 }
 
+namespace {
+
+/// Each pixel once: what touches becomes one rectangle, and many small ones become a large one.
+void AddRectangle(std::vector<VoRect>& rectangles, VoRect added) {
+    constexpr std::size_t kMostRectangles = 16;
+    for (std::size_t i = 0; i < rectangles.size();) {
+        const VoRect& other = rectangles[i];
+        if (other.Intersect(added).IsEmpty() && rectangles.size() < kMostRectangles) {
+            ++i;
+            continue;
+        }
+        added = {std::min(added.left, other.left), std::min(added.top, other.top),
+                 std::max(added.right, other.right), std::max(added.bottom, other.bottom)};
+        rectangles.erase(rectangles.begin() + static_cast<std::ptrdiff_t>(i));
+        i = 0;
+    }
+    rectangles.push_back(added);
+}
+
+} // namespace
+
 void VoHostDesktop::Paint(Window& window) {
     if (!window.isVisible || window.dirty.empty())
         return;
@@ -39,31 +60,15 @@ void VoHostDesktop::Paint(Window& window) {
     const std::vector<VoRect> dirty = std::exchange(window.dirty, {});
     for (const VoRect& rectangle : dirty) {
         VoPaintWindow(*window.control, window.picture, rectangle);
-        changes_.push_back(rectangle + VoPoint{window.rectangle.left, window.rectangle.top});
+        AddRectangle(window.changes, rectangle);
     }
 }
 
 void VoHostDesktop::InvalidateRect(VoControl& window, const VoRect& rectangle) {
-    // Each pixel once: what touches becomes one rectangle, and many small ones become a large one.
-    constexpr std::size_t kMostRectangles = 16;
     Window& own = Find(window);
-    const auto join = [](const VoRect& a, const VoRect& b) {
-        return VoRect{std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
-                      std::max(a.bottom, b.bottom)};
-    };
-    VoRect added = rectangle.Intersect(own.picture.GetBounds());
-    if (added.IsEmpty())
-        return;
-    for (std::size_t i = 0; i < own.dirty.size();) {
-        if (!own.dirty[i].Intersect(added).IsEmpty() || own.dirty.size() >= kMostRectangles) {
-            added = join(added, own.dirty[i]);
-            own.dirty.erase(own.dirty.begin() + static_cast<std::ptrdiff_t>(i));
-            i = 0;
-        } else {
-            ++i;
-        }
-    }
-    own.dirty.push_back(added);
+    const VoRect added = rectangle.Intersect(own.picture.GetBounds());
+    if (!added.IsEmpty())
+        AddRectangle(own.dirty, added);
 }
 
 void VoHostDesktop::UpdateNow(VoControl& window) {
@@ -101,11 +106,28 @@ std::vector<VoControl*> VoHostDesktop::GetShownWindows() const {
     return shown;
 }
 
-VoRect VoHostDesktop::GetScreenWorkArea(const VoPoint*) {
-    return workArea_;
+/// Of a point beside all screens, that of the nearest.
+VoRect VoHostDesktop::GetScreenWorkArea(const VoPoint* point) {
+    if (!point)
+        return workAreas_.front();
+    return *std::ranges::min_element(workAreas_, {}, [&](const VoRect& area) {
+        const auto getWay = [](VoRange range, std::int64_t place) {
+            return std::max({range.first - place, place - range.last, std::int64_t{0}});
+        };
+        return getWay(area.GetColumns(), point->x) + getWay(area.GetRows(), point->y);
+    });
 }
 
 namespace {
+
+/// So much of a window stays on a screen that a hand can fetch the rest.
+VoPoint KeepInReach(VoPoint place, VoPoint size, const VoRect& area) {
+    constexpr VoPoint kHandle = {80, 24};
+    const VoPoint handle = {std::min(kHandle.x, size.x), std::min(kHandle.y, size.y)};
+    return {
+        std::clamp(place.x, area.left - size.x + handle.x, std::max(area.right + 1 - handle.x, area.left)),
+        std::clamp(place.y, area.top, std::max(area.bottom + 1 - handle.y, area.top))};
+}
 
 /// No screen shows more, whatever a description asks for.
 VoPoint LimitToPicture(VoPoint size) {
@@ -118,13 +140,15 @@ VoPoint LimitToPicture(VoPoint size) {
 
 void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
     size = LimitToPicture(size);
+    const VoRect rectangle = VoRectAt(position, size);
     stack_.push_back(
-        std::make_unique<Window>(Window{.control = &window, .rectangle = VoRectAt(position, size)}));
+        std::make_unique<Window>(Window{.control = &window, .rectangle = rectangle, .normal = rectangle}));
     stack_.back()->picture.Resize(size.x, size.y);
 }
 
 void VoHostDesktop::DestroyNativeWindow(VoControl& window) {
     std::erase_if(stack_, [&](const auto& own) { return own->control == &window; });
+    std::erase(loops_, &window);
     std::erase(endedLoops_, &window);
 }
 
@@ -135,58 +159,77 @@ void VoHostDesktop::SetWindowOwner(VoControl& window, VoControl* owner) {
 }
 
 void VoHostDesktop::SetWindowShape(VoControl& window, VoAlphaMask&& shape) {
-    Find(window).shape = std::move(shape);
+    Window& own = Find(window);
+    own.shape = std::move(shape);
+    own.hasNewShape = true;
+}
+
+const VoAlphaMask* VoHostDesktop::TakeShape(const VoControl& window) {
+    Window& own = Find(window);
+    return std::exchange(own.hasNewShape, false) ? &own.shape : nullptr;
 }
 
 void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
-    if (window.rectangle == rectangle)
-        return;
     const VoPoint size = LimitToPicture(rectangle.GetSize());
-    if (window.isVisible)
-        changes_.push_back(window.rectangle);
-    window.rectangle = VoRectAt({rectangle.left, rectangle.top}, size);
+    const VoRect limited = VoRectAt({rectangle.left, rectangle.top}, size);
+    if (!window.isMaximized)
+        window.normal = limited;
+    if (window.rectangle == limited)
+        return;
+    window.rectangle = limited;
     window.hasMoved = true;
     if (size.x != window.picture.GetWidth() || size.y != window.picture.GetHeight()) {
         window.picture.Resize(size.x, size.y);
         window.dirty = {window.picture.GetBounds()};
     }
-    if (window.isVisible)
-        changes_.push_back(window.rectangle);
 }
 
 void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
-    Window& own = Find(window);
-    Place(own, VoRectAt(position, own.rectangle.GetSize()));
+    const Window& own = Find(window);
+    const VoPoint size = (own.isMaximized ? own.normal : own.rectangle).GetSize();
+    const VoPoint top = {position.x + size.x / 2, position.y};
+    SetWindowRect(window, VoRectAt(KeepInReach(position, size, GetScreenWorkArea(&top)), size));
 }
 
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
-    Window& own = Find(window);
-    Place(own, VoRectAt({own.rectangle.left, own.rectangle.top}, size));
+    const Window& own = Find(window);
+    const VoRect& old = own.isMaximized ? own.normal : own.rectangle;
+    if (own.rectangle.GetSize() != size)
+        SetWindowRect(window, VoRectAt({old.left, old.top}, size));
 }
 
+/// What is maximized stays so: it changes where it goes back to, and hears that nothing else came of it.
 void VoHostDesktop::SetWindowRect(VoControl& window, const VoRect& rectangle) {
-    Place(Find(window), rectangle);
+    Window& own = Find(window);
+    if (!own.isMaximized)
+        return Place(own, rectangle);
+    own.normal = rectangle;
+    own.hasMoved = true;
 }
 
 void VoHostDesktop::MaximizeWindow(VoControl& window) {
     Window& own = Find(window);
-    if (std::exchange(own.isMaximized, true))
-        return;
-    own.restored = own.rectangle;
-    if (IsScreenWindow(window))
-        input_->SetScreenState(VoHostInput::ScreenState::kMaximized);
-    else
-        Place(own, workArea_);
+    const VoPoint middle = {own.rectangle.left + own.rectangle.GetWidth() / 2,
+                            own.rectangle.top + own.rectangle.GetHeight() / 2};
+    if (!std::exchange(own.isMaximized, true))
+        Place(own, GetScreenWorkArea(&middle));
 }
 
 void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
     Window& own = Find(window);
-    if (!std::exchange(own.isMaximized, false))
-        return;
-    if (IsScreenWindow(window))
-        input_->SetScreenState(VoHostInput::ScreenState::kNormal);
-    else
-        Place(own, own.restored);
+    if (std::exchange(own.isMaximized, false))
+        Place(own, own.normal);
+}
+
+void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {
+    Window& own = Find(window);
+    const VoRect normal = own.normal;
+    const VoPoint corner = {rectangle.left, rectangle.top};
+    own.isMaximized = isMaximized;
+    Place(own, rectangle);
+    // The system may tell of the size before it says what that means.
+    if (!isMaximized && rectangle == GetScreenWorkArea(&corner))
+        own.normal = normal;
 }
 
 VoRect VoHostDesktop::GetWindowRect(const VoControl& window) {
@@ -216,7 +259,6 @@ void VoHostDesktop::HideWindow(VoControl& window) {
     Window& own = Find(window);
     if (!std::exchange(own.isVisible, false))
         return;
-    changes_.push_back(own.rectangle);
     if (captured_ == &window)
         captured_ = nullptr;
     if (active_ == &window) {
@@ -226,8 +268,10 @@ void VoHostDesktop::HideWindow(VoControl& window) {
 }
 
 void VoHostDesktop::ActivateWindow(VoControl& window) {
-    if (IsWindowVisible(window))
-        SetActive(&window);
+    VoControl* const keeper = GetKeeper(window);
+    VoControl& activated = keeper ? *keeper : window;
+    if (IsWindowVisible(activated))
+        SetActive(&activated);
 }
 
 void VoHostDesktop::SetActive(VoControl* window) {
@@ -254,11 +298,10 @@ void VoHostDesktop::SetInFront(bool isInFront) {
 
 void VoHostDesktop::RunModalLoop(VoControl& window) {
     // A press may have opened the window, which now gets the release.
-    if (const VoLink<VoControl> holder = captured_) {
-        holder->ReleaseMouseCapture();
-        holder->OnMouseLeave();
-    }
+    if (captured_)
+        captured_->LetGoOfMouse();
     const VoHostGuiLock::Pause pause(lock_);
+    loops_.push_back(&window);
     const auto hasEnded = [&] { return std::ranges::find(endedLoops_, &window) != endedLoops_.end(); };
     Settle();
     while (!hasEnded()) {
@@ -266,6 +309,7 @@ void VoHostDesktop::RunModalLoop(VoControl& window) {
             window.Close(); // nobody is there any more
         Settle();
     }
+    std::erase(loops_, &window);
     std::erase(endedLoops_, &window);
 }
 
@@ -277,21 +321,31 @@ void VoHostDesktop::EndModalLoop(VoControl& window, int result) {
     endedLoops_.push_back(&window);
 }
 
+/// Of several modal windows only the uppermost can end: it keeps input from the others as well.
+VoControl* VoHostDesktop::GetKeeper(VoControl& window) const {
+    VoControl* const keeper = window.GetActiveModalWindow();
+    VoControl* modal = keeper ? keeper : &window;
+    while (!modal->IsModal() && modal->GetOwner())
+        modal = modal->GetOwner();
+    const bool waits = std::ranges::find(loops_, modal) != loops_.end() && loops_.back() != modal;
+    return waits ? loops_.back() : keeper;
+}
+
 // Input
 
 void VoHostDesktop::Send(VoControl& window, VoInputEvent event) {
     const VoGuiLock lock;
     event.modifiers = modifiers_;
-    if (!window.GetActiveModalWindow())
+    if (!GetKeeper(window))
         window.DispatchEvent(event);
 }
 
 /// Menus end when another window takes the activation, even one that they keep input from. What stays open and
 /// keeps input from it takes the activation back, and so does the old window from a press beside all windows.
-void VoHostDesktop::ActivateByPress(VoControl* window) {
+void VoHostDesktop::ActivateByHand(VoControl* window) {
     const VoLink<VoControl> old = active_;
     SetActive(window);
-    if (VoControl* keeper = window ? window->GetActiveModalWindow() : old.Get())
+    if (VoControl* keeper = window ? GetKeeper(*window) : old.Get())
         ActivateWindow(*keeper);
 }
 
@@ -302,7 +356,7 @@ void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
     if (hovered_ && hovered_ != target)
         std::exchange(hovered_, nullptr)->OnMouseLeave();
     if (kind <= VoInputKind::kMiddlePress && target != active_)
-        ActivateByPress(target);
+        ActivateByHand(target);
     if (!target)
         return;
     const VoRect rectangle = GetWindowRect(*target);
@@ -312,6 +366,15 @@ void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
 void VoHostDesktop::MoveMouse(VoPoint point) {
     mouse_ = point;
     SendMouse(VoInputKind::kMove);
+}
+
+void VoHostDesktop::LeaveMouse() {
+    constexpr VoPoint kNowhere = {-1'000'000, -1'000'000};
+    if (captured_)
+        return;
+    const VoPoint place = std::exchange(mouse_, kNowhere);
+    SendMouse(VoInputKind::kMove);
+    mouse_ = place;
 }
 
 namespace {
@@ -326,20 +389,30 @@ VoInputKind GetKind(VoInputKind ofLeft, VoClick button) {
 
 } // namespace
 
-void VoHostDesktop::PressButton(VoClick button) {
+void VoHostDesktop::PressButton(VoClick button, int count) {
+    const Window* const under = FindAt(mouse_);
+    VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
+    if (count == 1 || !pressed_)
+        pressed_ = target;
+    const auto bit = static_cast<std::uint8_t>(1 << static_cast<int>(button));
+    if (*pressed_ != target) {
+        ignoredButtons_ |= bit;
+        return;
+    }
+    ignoredButtons_ &= static_cast<std::uint8_t>(~bit);
     modifiers_ |= GetHeldBit(button);
-    SendMouse(GetKind(VoInputKind::kPress, button));
+    SendMouse(GetKind(count % 2 == 0 ? VoInputKind::kDoubleClick : VoInputKind::kPress, button));
 }
 
 void VoHostDesktop::ReleaseButton(VoClick button) {
+    const auto bit = static_cast<std::uint8_t>(1 << static_cast<int>(button));
+    if ((ignoredButtons_ & bit) != 0) {
+        ignoredButtons_ &= static_cast<std::uint8_t>(~bit);
+        return;
+    }
     modifiers_ &= static_cast<std::uint8_t>(~GetHeldBit(button));
     SendMouse(GetKind(VoInputKind::kRelease, button));
     SendMouse(VoInputKind::kMove); // the capture is over
-}
-
-void VoHostDesktop::DoubleClickButton(VoClick button) {
-    modifiers_ |= GetHeldBit(button);
-    SendMouse(GetKind(VoInputKind::kDoubleClick, button));
 }
 
 void VoHostDesktop::TurnWheel(int delta) {
@@ -399,20 +472,21 @@ void VoHostDesktop::SetTimer(VoControl& control, std::optional<int> milliseconds
 }
 
 void VoHostDesktop::PassTime(int milliseconds) {
+    // What a timer opens has a clock of its own to run, which may be further by now.
     const std::int64_t end = now_ + milliseconds;
     for (;;) {
         std::erase_if(timers_, [](const Timer& timer) { return !timer.control; });
         const auto first = std::ranges::min_element(timers_, {}, &Timer::next);
         if (first == timers_.end() || first->next > end)
             break;
-        now_ = first->next;
+        now_ = std::max(now_, first->next);
         first->next += first->interval;
         const VoGuiLock lock;
         VoControl& control = *first->control;
         control.OnTimer();
         Settle();
     }
-    now_ = end;
+    now_ = std::max(now_, end);
 }
 
 // Pictures

@@ -6,6 +6,7 @@
 #include "gui/control/window_manager.h"
 #include "host/window/gui_lock.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -15,16 +16,10 @@ public:
     virtual ~VoHostInput() = default;
     /// Waits for what comes next and does it, by the desktop's operations. False when nothing more comes.
     virtual bool HandleNext() = 0;
-
-    /// The window that the machine's screen shows in one of its own. The system can put that away or let it
-    /// fill the screen. Null without a screen.
-    virtual const VoControl* GetScreenWindow() const { return nullptr; }
-    enum class ScreenState { kNormal, kMaximized, kMinimized };
-    virtual void SetScreenState(ScreenState) {}
 };
 
 /// The host's windows: a desktop in memory, on which windows lie over one another, with a mouse, a keyboard
-/// and a clock that others move. What a screen shows is a picture of it.
+/// and a clock that others move. A screen shows each window in one of the system's, at the same place.
 class VoHostDesktop final : public VoWindowManager {
 public:
     VoHostDesktop(VoWindowsConfiguration& windows, VoHostGuiLock& lock) : windows_(windows), lock_(lock) {}
@@ -32,11 +27,12 @@ public:
 
     /// Null: modal windows are closed at once.
     void SetInput(VoHostInput* input) { input_ = input; }
-    /// Where windows can lie.
-    const VoRect& GetRoom() const { return room_; }
-    void SetRoom(const VoRect& room) { room_ = workArea_ = room; }
-    /// Where menus and dialogs can: on a screen, in what the first window takes of it.
-    void SetWorkArea(const VoRect& area) { workArea_ = area; }
+    /// Where windows can lie: the free part of each screen, the main one first.
+    void SetWorkAreas(std::vector<VoRect> areas) { workAreas_ = std::move(areas); }
+    /// Puts a window away until the person fetches it again. Empty where nobody could.
+    void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
+    bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }
+    void MinimizeWindow(VoControl& window) { minimize_(window); }
     /// Delivers all events, lays out what they ask for, and paints what changed.
     void Settle();
     /// Handles input until no window is to be seen.
@@ -44,16 +40,21 @@ public:
 
     // What a person does. Points lie on the desktop.
     void MoveMouse(VoPoint point);
-    void PressButton(VoClick button);
+    /// It is on none of these windows, though one may lie there.
+    void LeaveMouse();
+    /// Of presses that come quickly, one after the other in one place, every second is a double click. All of
+    /// them belong to the window that got the first: what opens or appears under the mouse meanwhile gets none.
+    void PressButton(VoClick button, int count = 1);
+    void DoubleClickButton(VoClick button) { PressButton(button, 2); }
     void ReleaseButton(VoClick button);
-    /// The second press of a double click.
-    void DoubleClickButton(VoClick button);
     void TurnWheel(int delta);
     void PressKey(std::uint32_t key);
     void ReleaseKey(std::uint32_t key);
     void TypeCharacter(char16_t character);
     /// `VoModifier` keys that are held from now on.
     void HoldKeys(std::uint8_t modifiers);
+    /// The person turns to a window, or to none. Menus end by it, and a modal window may keep what it has.
+    void ActivateByHand(VoControl* window);
     /// Whether the person uses these windows, or those of another program, when none of these is active.
     void SetInFront(bool isInFront);
     /// The clock moves on. Timers tick, each as often as its time comes.
@@ -67,8 +68,14 @@ public:
     VoRect GetShownRect() const;
     /// A part of the desktop as it is to be seen, transparent where no window lies.
     VoBitmap TakePicture(const VoRect& part);
-    /// Rectangles of the desktop that were painted anew since the last call.
-    std::vector<VoRect> TakeChanges() { return std::exchange(changes_, {}); }
+    /// All that a window shows.
+    const VoBitmap& GetPicture(const VoControl& window) { return Find(window).picture; }
+    /// Its shape, when that is another one since the last call.
+    const VoAlphaMask* TakeShape(const VoControl& window);
+    /// Rectangles of a window that were painted anew since the last call.
+    std::vector<VoRect> TakeChanges(const VoControl& window) {
+        return std::exchange(Find(window).changes, {});
+    }
 
     VoRect GetScreenWorkArea(const VoPoint* point) override;
     void CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) override;
@@ -79,13 +86,12 @@ public:
     void ResizeWindow(VoControl& window, VoPoint size) override;
     void SetWindowRect(VoControl& window, const VoRect& rectangle) override;
     void MaximizeWindow(VoControl& window) override;
-    bool IsScreenWindow(const VoControl& window) const {
-        return input_ && input_->GetScreenWindow() == &window;
-    }
-    /// Only that of a screen can go away until the person fetches it again.
-    void MinimizeScreenWindow() { input_->SetScreenState(VoHostInput::ScreenState::kMinimized); }
     /// Back to the place and size before.
     void UnmaximizeWindow(VoControl& window);
+    /// Where a window lies while it isn't maximized.
+    const VoRect& GetNormalRect(const VoControl& window) { return Find(window).normal; }
+    /// The person has put the window there, by means of the system's.
+    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized);
     VoRect GetWindowRect(const VoControl& window) override;
     bool IsWindowVisible(const VoControl& window) override;
     bool IsWindowMaximized(const VoControl& window) override;
@@ -111,13 +117,15 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect restored = {}; ///< before it was maximized
+        VoRect normal; ///< while it isn't maximized
         bool isVisible = false;
         bool isMaximized = false;
         bool hasMoved = false; ///< its control hasn't heard of it yet
         VoBitmap picture = {};
         VoAlphaMask shape = {};
+        bool hasNewShape = false;
         std::vector<VoRect> dirty = {};
+        std::vector<VoRect> changes = {};
     };
     struct Timer {
         VoLink<VoControl> control;
@@ -130,28 +138,31 @@ private:
     void Place(Window& window, const VoRect& rectangle);
     void Paint(Window& window);
     static void Compose(const Window& window, VoBitmap& picture, VoPoint place);
+    /// The modal window that keeps input from another.
+    VoControl* GetKeeper(VoControl& window) const;
     /// Hands input to a window, unless a modal one keeps it away.
     void Send(VoControl& window, VoInputEvent event);
     void SendMouse(VoInputKind kind, int wheel = 0);
     void SendKey(VoInputKind kind, std::uint32_t key);
     void SetActive(VoControl* window);
-    void ActivateByPress(VoControl* window);
 
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;
     VoHostInput* input_ = nullptr;
-    VoRect room_{0, 0, 1919, 1079};
-    VoRect workArea_ = room_;
+    std::function<void(VoControl&)> minimize_;
+    std::vector<VoRect> workAreas_{{0, 0, 1919, 1079}};
     std::vector<std::unique_ptr<Window>> stack_; ///< the lowest first
     VoLink<VoControl> active_;
     bool isInFront_ = true;
     VoLink<VoControl> captured_;
     VoLink<VoControl> hovered_;
+    std::optional<VoLink<VoControl>> pressed_; ///< got the first of the last presses
+    std::uint8_t ignoredButtons_ = 0;          ///< held, but not for the window under the mouse
     VoPoint mouse_;
     std::uint8_t modifiers_ = 0;
     VoCursor cursor_;
     std::int64_t now_ = 0; ///< milliseconds
     std::vector<Timer> timers_;
-    std::vector<VoControl*> endedLoops_; ///< modal windows whose loops return next
-    std::vector<VoRect> changes_;
+    std::vector<VoControl*> loops_;      ///< modal windows, the uppermost last
+    std::vector<VoControl*> endedLoops_; ///< those whose loops return next
 };

@@ -5,6 +5,7 @@
 #include "core/text/translation.h"
 #include "gui/content/stml.h"
 #include "gui/controls/static_text.h"
+#include "gui/layout/place_beside.h"
 
 namespace {
 
@@ -79,14 +80,12 @@ VoControl& GetLastingWindow(VoControl& control) {
     return isMenu && window.GetOwner() ? GetLastingWindow(*window.GetOwner()) : window;
 }
 
-/// Right below a control, or above it where there is no room.
+/// Beside a control, below it if possible.
 VoPoint GetPlaceBeside(const VoControl& control, VoPoint size) {
-    const VoPoint origin = control.GetWindow().GetPosition() + control.GetWindowPosition();
-    const VoRect area = VoGetControlScreenWorkArea(&control);
-    const int gap = control.ScaleHeight(4), height = control.GetShownSize().y;
-    const int below = origin.y + height + gap, above = origin.y - size.y - gap;
-    const int top = below + size.y - 1 <= area.bottom || above < area.top ? below : above;
-    const VoRect place = VoMoveInto(VoRectAt({origin.x, top}, size), area);
+    VoRect around = control.GetOwnRect() + control.GetWindowPosition() + control.GetWindow().GetPosition();
+    around.top -= control.ScaleHeight(4);
+    around.bottom += control.ScaleHeight(4);
+    const VoRect place = VoPlaceBeside(around, size, VoAxis::kVertical, VoGetControlScreenWorkArea(&control));
     return {place.left, place.top};
 }
 

@@ -18,6 +18,7 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
       parameters_(Add<VoPanel>("parameters")), takesFirstSize_(size.x <= 1) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;
+    Options().closeOnEscape = false; // that is for what opens over it
     column_.Place(parameters_);
     parameters_.Hints().ratio.y = 0;
     AddFileButtons();
@@ -29,7 +30,7 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
 void VoHostPluginWindow::FitEditor() {
     ResetStyleSizes();
     const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
-    const VoRect place = VoMoveInto(window, VoGetDesktop().GetRoom());
+    const VoRect place = VoMoveInto(window, VoGetControlScreenWorkArea(this));
     if (place != window && !IsWindowMaximized())
         SetWindowPosition({place.left, place.top});
 }
@@ -141,6 +142,25 @@ void VoHostPluginWindow::CloseEditor() {
     plugin_.Call(6, static_cast<VoControl*>(editor_));
     // With the layouts that the plug-in has put there.
     Remove(*std::exchange(editor_, nullptr));
+}
+
+bool VoHostPluginWindow::SaveState(VoXMLItem& state) const {
+    const bool hasState = VoWindow::SaveState(state);
+    if (IsWindowMaximized()) {
+        const VoRect place = VoGetDesktop().GetNormalRect(*this);
+        VoXMLItem& normal = state.AppendSubItem("normal");
+        normal.SetInteger("windowposx", place.left);
+        normal.SetInteger("windowposy", place.top);
+        normal.SetInteger("windowsizex", place.GetWidth());
+        normal.SetInteger("windowsizey", place.GetHeight());
+    }
+    return hasState;
+}
+
+void VoHostPluginWindow::LoadState(const VoXMLItem& state) {
+    if (const VoXMLItem* normal = state.FindSubItem("normal"))
+        VoWindow::LoadState(*normal);
+    VoWindow::LoadState(state);
 }
 
 void VoHostPluginWindow::LoadSettings(const VoString& path) {

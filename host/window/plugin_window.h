@@ -22,6 +22,9 @@ public:
     /// The plug-in's parameters have other values.
     void ShowParameters();
 
+    /// Of a maximized window also where it goes back to.
+    bool SaveState(VoXMLItem& state) const override;
+    void LoadState(const VoXMLItem& state) override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
         return column_.KeepsWheel(event) || VoWindow::PreviewEvent(child, event);
     }

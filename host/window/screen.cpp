@@ -1,18 +1,12 @@
 #include "host/window/screen.h"
 
-#include "core/error/exception.h"
-#include "host/look/style_base.h"
+#include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
-#include <array>
-#include <cmath>
-#include <thread>
+#include <cstdlib>
+#include <ranges>
 
 namespace {
-
-[[noreturn]] void Fail(const char* what) {
-    VoThrow(VoString::FromUTF8(std::string(what) + ": " + SDL_GetError()));
-}
 
 VoClick GetButton(std::uint8_t button) {
     return button == SDL_BUTTON_RIGHT    ? VoClick::kRight
@@ -67,155 +61,113 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
 
 } // namespace
 
-VoHostVideo::VoHostVideo() {
-    // Two quick clicks on neighbours are no double click.
-    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "4");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        Fail("There is no screen");
-    // Without a screen, one that nobody sees would take its place.
-    const std::string driver = SDL_GetCurrentVideoDriver();
-    if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-        VoThrow("There is no screen: --input, --picture and --tree need none.");
-    }
-}
-
-VoHostVideo::~VoHostVideo() {
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-}
-
-VoHostScreen::VoHostScreen(VoHostDesktop& desktop, VoControl& first) : desktop_(desktop), first_(&first) {
-    const VoRect rectangle = desktop.GetWindowRect(first);
-    // The windows bring their own captions and borders.
-    window_ = SDL_CreateWindow(first.GetCaption().ToUTF8().c_str(), rectangle.left, rectangle.top,
-                               rectangle.GetWidth(), rectangle.GetHeight(),
-                               SDL_WINDOW_BORDERLESS | SDL_WINDOW_RESIZABLE);
-    if (!window_)
-        Fail("The screen shows no window");
-    LimitSize();
-    SDL_SetWindowHitTest(
-        window_,
-        [](SDL_Window*, const SDL_Point* point, void* screen) {
-            return static_cast<SDL_HitTestResult>(
-                static_cast<VoHostScreen*>(screen)->HitTest({point->x, point->y}));
-        },
-        this);
+VoHostScreen::VoHostScreen(VoHostDesktop& desktop) : desktop_(desktop) {
+    desktop.SetMinimize([this](VoControl& window) {
+        if (const VoHostSystemWindow* shown = Find(&window))
+            SDL_MinimizeWindow(&shown->GetNative());
+    });
+    desktop.SetWorkAreas(video_.GetWorkAreas());
     SDL_StartTextInput();
-    FollowWindow();
 }
 
 VoHostScreen::~VoHostScreen() {
-    SDL_DestroyWindow(window_);
+    desktop_.SetMinimize(nullptr);
+    while (!windows_.empty())
+        windows_.pop_back();
 }
 
-void VoHostScreen::SetScreenState(ScreenState state) {
-    if (state == ScreenState::kMinimized)
-        SDL_MinimizeWindow(window_);
-    else if (state == ScreenState::kMaximized)
-        SDL_MaximizeWindow(window_);
+// Windows
+
+VoHostSystemWindow* VoHostScreen::Find(const VoControl* control) const {
+    const auto found = std::ranges::find(windows_, control, &VoHostSystemWindow::GetControl);
+    return control && found != windows_.end() ? found->get() : nullptr;
+}
+
+VoHostSystemWindow* VoHostScreen::Find(std::uint32_t id) const {
+    for (const auto& window : windows_)
+        if (window->GetControl() && SDL_GetWindowID(&window->GetNative()) == id)
+            return window.get();
+    return nullptr;
+}
+
+VoHostSystemWindow* VoHostScreen::GetFocusHolder(const VoControl* control) const {
+    VoHostSystemWindow* const window = Find(control);
+    return window && window->IsMenu() ? GetFocusHolder(control->GetOwner()) : window;
+}
+
+void VoHostScreen::ShowWindows() {
+    const std::vector<VoControl*> shown = desktop_.GetShownWindows();
+    // The last ones go first: they are owned by the others.
+    for (auto window = windows_.end(); window != windows_.begin();)
+        if (std::ranges::find(shown, (*--window)->GetControl()) == shown.end()) {
+            if (askedFocus_ == window->get())
+                askedFocus_ = nullptr;
+            window = windows_.erase(window);
+        }
+    bool hasMenu = false;
+    for (VoControl* control : shown) {
+        VoHostSystemWindow* window = Find(control);
+        if (window)
+            window->Update();
+        else
+            window = windows_
+                         .emplace_back(std::make_unique<VoHostSystemWindow>(desktop_, *control,
+                                                                            Find(control->GetOwner())))
+                         .get();
+        hasMenu = hasMenu || window->IsMenu();
+    }
+    // A click on something else closes a menu, wherever it is.
+    SDL_CaptureMouse(hasMenu ? SDL_TRUE : SDL_FALSE);
+}
+
+void VoHostScreen::ShowCursor() {
+    if (std::exchange(cursor_, desktop_.GetCursor().standard) == desktop_.GetCursor().standard)
+        return;
+    SDL_Cursor* const old = SDL_GetCursor();
+    SDL_SetCursor(SDL_CreateSystemCursor(GetSystemCursor(cursor_)));
+    SDL_FreeCursor(old); // the default one stays whatever is asked
+}
+
+/// The window that the desktop's keys go to has the system's focus, as long as another program hasn't got it.
+void VoHostScreen::KeepFocus() {
+    constexpr int kPatience = 5; // frames in which the system finds another of our windows
+    SDL_Window* const focus = SDL_GetKeyboardFocus();
+    framesWithoutFocus_ = focus ? 0 : framesWithoutFocus_ + 1;
+    desktop_.SetInFront(framesWithoutFocus_ < kPatience);
+    const VoHostSystemWindow* const wanted = GetFocusHolder(desktop_.GetActiveWindow());
+    if (!wanted || std::exchange(askedFocus_, wanted) == wanted || &wanted->GetNative() == focus)
+        return;
+    if (framesWithoutFocus_ >= kPatience)
+        SDL_FlashWindow(&wanted->GetNative(), SDL_FLASH_UNTIL_FOCUSED);
+    else if (VoHasWindowManager(wanted->GetNative()))
+        SDL_RaiseWindow(&wanted->GetNative());
     else
-        SDL_RestoreWindow(window_);
+        SDL_SetWindowInputFocus(&wanted->GetNative());
 }
 
-void VoHostScreen::FollowWindow() {
-    VoPoint place, size;
-    SDL_GetWindowPosition(window_, &place.x, &place.y);
-    SDL_GetWindowSize(window_, &size.x, &size.y);
-    area_ = asked_ = VoRectAt(place, size);
-    desktop_.SetWorkArea(area_);
-    for (VoControl* window : desktop_.GetShownWindows())
-        desktop_.SetWindowRect(*window,
-                               window == first_ ? area_ : VoMoveInto(desktop_.GetWindowRect(*window), area_));
-    desktop_.Settle();
-}
-
-/// The contents may have grown since.
-void VoHostScreen::LimitSize() {
-    const VoPoint minimal = first_ ? VoMax(first_->GetMinimalSize(), {1, 1}) : VoPoint{1, 1};
-    if (std::exchange(minimal_, minimal) != minimal)
-        SDL_SetWindowMinimumSize(window_, minimal.x, minimal.y);
-}
-
-/// What floats above a window that is smaller makes it larger for as long as it is open.
-VoRect VoHostScreen::MakeRoom(const VoRect& window) {
-    VoPoint floating;
-    for (const VoControl* shown : desktop_.GetShownWindows())
-        if (shown != first_)
-            floating = VoMax(floating, desktop_.GetWindowRect(*shown).GetSize());
-    if (floating == floating_)
-        return window;
-    floating_ = floating;
-    const VoRect own = std::exchange(small_, std::nullopt).value_or(window);
-    const VoPoint size = VoMax(own.GetSize(), floating);
-    if (size == own.GetSize())
-        return own;
-    small_ = own;
-    return VoMoveInto(VoRectAt({own.left, own.top}, size), VoGetScreenArea());
-}
-
-/// The system may refuse, so it is asked once.
-void VoHostScreen::AskForPlace() {
-    LimitSize();
-    const VoRect wanted = first_ ? MakeRoom(desktop_.GetWindowRect(*first_)) : area_;
-    if (wanted == area_ || wanted == asked_)
+/// Dialogs that were dragged too far come back as soon as they are let go.
+void VoHostScreen::FetchLostWindows() {
+    if (!hasMoved_ || SDL_GetGlobalMouseState(nullptr, nullptr) != 0)
         return;
-    asked_ = wanted;
-    SDL_SetWindowPosition(window_, wanted.left, wanted.top);
-    SDL_SetWindowSize(window_, wanted.GetWidth(), wanted.GetHeight());
+    hasMoved_ = false;
+    for (VoControl* control : desktop_.GetShownWindows()) {
+        const VoRect place = desktop_.GetWindowRect(*control);
+        if (control->GetOwner() && !desktop_.IsWindowMaximized(*control))
+            desktop_.MoveWindow(*control, {place.left, place.top});
+    }
 }
 
-int VoHostScreen::HitTest(VoPoint point) const {
-    if (!first_ || desktop_.GetShownWindows().size() != 1)
-        return SDL_HITTEST_NORMAL;
-    // What the system drags, no control hears of.
-    const VoControl& under = first_->DescendantAt(point);
-    if (&under != first_ && !under.Options().isPassive && under.GetControlType() != VoControlType::kStatic)
-        return SDL_HITTEST_NORMAL;
-    constexpr SDL_HitTestResult kEdges[3][3] = {
-        {SDL_HITTEST_NORMAL, SDL_HITTEST_RESIZE_TOP, SDL_HITTEST_RESIZE_BOTTOM},
-        {SDL_HITTEST_RESIZE_LEFT, SDL_HITTEST_RESIZE_TOPLEFT, SDL_HITTEST_RESIZE_BOTTOMLEFT},
-        {SDL_HITTEST_RESIZE_RIGHT, SDL_HITTEST_RESIZE_TOPRIGHT, SDL_HITTEST_RESIZE_BOTTOMRIGHT},
-    };
-    auto& style = static_cast<VoHostStyleBase&>(first_->GetStyle());
-    for (const VoCaptionPart& part : style.GetCaptionParts(*first_))
-        if (part.rectangle.Contains(point))
-            return SDL_HITTEST_NORMAL;
-    const int edges = first_->HitTestBorder(point);
-    const int column = edges & (kVoLeftEdge | kVoRightEdge),
-              row = (edges & (kVoTopEdge | kVoBottomEdge)) / kVoTopEdge;
-    if (edges != 0)
-        return kEdges[column][row];
-    return style.IsPointOnCaption(*first_, point) ? SDL_HITTEST_DRAGGABLE : SDL_HITTEST_NORMAL;
-}
-
-void VoHostScreen::Present() {
-    if (desktop_.TakeChanges().empty())
-        return;
-    SDL_Surface* const surface = SDL_GetWindowSurface(window_);
-    if (!surface)
-        return;
-    VoBitmap picture = desktop_.TakePicture(VoRectAt({area_.left, area_.top}, {surface->w, surface->h}));
-    SDL_Surface* const source =
-        SDL_CreateRGBSurfaceWithFormatFrom(picture.GetRow(0).data(), picture.GetWidth(), picture.GetHeight(),
-                                           32, picture.GetWidth() * 4, SDL_PIXELFORMAT_ARGB8888);
-    SDL_SetSurfaceBlendMode(source, SDL_BLENDMODE_NONE);
-    SDL_BlitSurface(source, nullptr, surface, nullptr);
-    SDL_FreeSurface(source);
-    SDL_UpdateWindowSurface(window_);
-}
+// Input
 
 bool VoHostScreen::HandleNext() {
-    constexpr int kFrame = 15; // milliseconds
+    constexpr int kFrame = 15;    // milliseconds
+    constexpr int kLongest = 100; // a machine that was asleep has missed nothing
     if (isClosed_)
         return false;
-    if (desktop_.GetCursor().standard != cursor_) {
-        cursor_ = desktop_.GetCursor().standard;
-        SDL_Cursor* const old = SDL_GetCursor();
-        SDL_SetCursor(SDL_CreateSystemCursor(GetSystemCursor(cursor_)));
-        SDL_FreeCursor(old); // the default one stays whatever is asked
-    }
-    AskForPlace();
-    Present();
+    FetchLostWindows();
+    ShowWindows();
+    ShowCursor();
+    KeepFocus();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrame))
         do {
@@ -225,7 +177,7 @@ bool VoHostScreen::HandleNext() {
     const auto now = std::chrono::steady_clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);
     now_ += passed;
-    desktop_.PassTime(static_cast<int>(passed.count()));
+    desktop_.PassTime(static_cast<int>(std::min<std::int64_t>(passed.count(), kLongest)));
     return !isClosed_;
 }
 
@@ -243,25 +195,103 @@ void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool is
         isDown ? desktop_.PressKey(code) : desktop_.ReleaseKey(code);
 }
 
+int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t now) {
+    constexpr std::uint32_t kQuick = 500;
+    constexpr int kNear = 4;
+    const VoPoint way = at - place;
+    const bool follows =
+        pressed == button && now - time <= kQuick && std::abs(way.x) <= kNear && std::abs(way.y) <= kNear;
+    count = follows ? count + 1 : 1;
+    button = pressed;
+    place = at;
+    time = now;
+    return count;
+}
+
+void VoHostScreen::MoveMouse(std::uint32_t window, VoPoint inside) {
+    const VoHostSystemWindow* const under = Find(window);
+    if (!under)
+        return;
+    const VoRect place = desktop_.GetWindowRect(*under->GetControl());
+    const VoPoint mouse = VoPoint{place.left, place.top} + inside;
+    if (!dragged_)
+        return desktop_.MoveMouse(mouse);
+    // A click on a caption is no drag.
+    constexpr int kStill = 3;
+    const VoPoint way = mouse - desktop_.GetMouse();
+    if (std::abs(way.x) <= kStill && std::abs(way.y) <= kStill)
+        return;
+    const VoLink<VoControl> dragged = std::exchange(dragged_, nullptr);
+    const std::optional<int> edges = dragged->GetDraggedEdges();
+    const VoHostSystemWindow* const own = Find(dragged);
+    if (!edges || !own || !VoHasWindowManager(own->GetNative()))
+        return desktop_.MoveMouse(mouse);
+    desktop_.ReleaseButton(VoClick::kLeft);
+    VoHandOverDrag(own->GetNative(), desktop_.GetMouse(), *edges);
+}
+
+void VoHostScreen::HandleMouse(const SDL_Event& event) {
+    const SDL_MouseButtonEvent& button = event.button;
+    switch (event.type) {
+    case SDL_MOUSEMOTION:
+        return MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
+    case SDL_MOUSEBUTTONDOWN: {
+        MoveMouse(button.windowID, {button.x, button.y});
+        desktop_.PressButton(GetButton(button.button),
+                             clicks_.Add(button.button, desktop_.GetMouse(), button.timestamp));
+        const VoHostSystemWindow* const window = Find(button.windowID);
+        dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
+        return;
+    }
+    case SDL_MOUSEBUTTONUP:
+        dragged_ = nullptr;
+        return desktop_.ReleaseButton(GetButton(button.button));
+    default:
+        return desktop_.TurnWheel(event.wheel.y * 120);
+    }
+}
+
+void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) {
+    VoControl& control = *window.GetControl();
+    switch (event) {
+    case SDL_WINDOWEVENT_MOVED:
+        hasMoved_ = true;
+        return window.Follow();
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+    case SDL_WINDOWEVENT_MAXIMIZED:
+    case SDL_WINDOWEVENT_RESTORED:
+        return window.Follow();
+    case SDL_WINDOWEVENT_EXPOSED:
+        return window.Redraw();
+    case SDL_WINDOWEVENT_LEAVE:
+        return desktop_.LeaveMouse();
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        askedFocus_ = nullptr;
+        desktop_.SetWorkAreas(video_.GetWorkAreas());
+        desktop_.SetInFront(true);
+        if (GetFocusHolder(desktop_.GetActiveWindow()) != &window)
+            desktop_.ActivateByHand(&control);
+        return;
+    case SDL_WINDOWEVENT_CLOSE:
+        desktop_.ActivateByHand(&control);
+        if (desktop_.GetActiveWindow() == &control && control.CanClose())
+            control.Close();
+        return;
+    default:
+        return;
+    }
+}
+
 void VoHostScreen::Handle(const SDL_Event& event) {
-    const VoPoint origin = {area_.left, area_.top};
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
-        desktop_.MoveMouse(origin + VoPoint{event.motion.x, event.motion.y});
-        break;
     case SDL_MOUSEBUTTONDOWN:
-        desktop_.MoveMouse(origin + VoPoint{event.button.x, event.button.y});
-        event.button.clicks % 2 == 0 ? desktop_.DoubleClickButton(GetButton(event.button.button))
-                                     : desktop_.PressButton(GetButton(event.button.button));
-        break;
     case SDL_MOUSEBUTTONUP:
-        desktop_.ReleaseButton(GetButton(event.button.button));
-        break;
     case SDL_MOUSEWHEEL:
-        desktop_.TurnWheel(event.wheel.y * 120);
+        HandleMouse(event);
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
@@ -274,82 +304,14 @@ void VoHostScreen::Handle(const SDL_Event& event) {
             desktop_.TypeCharacter(text[i]);
         break;
     }
+    case SDL_DISPLAYEVENT:
+        desktop_.SetWorkAreas(video_.GetWorkAreas());
+        break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED || event.window.event == SDL_WINDOWEVENT_MOVED)
-            FollowWindow();
-        else if (event.window.event == SDL_WINDOWEVENT_EXPOSED && first_)
-            first_->Repaint();
-        else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
-                 event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
-            desktop_.SetInFront(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
+        if (VoHostSystemWindow* window = Find(event.window.windowID))
+            HandleWindow(*window, event.window.event);
         break;
     default:
         break;
     }
-}
-
-VoRect VoGetScreenArea() {
-    const VoHostVideo video;
-    SDL_Rect area{0, 0, 0, 0};
-    if (SDL_GetDisplayUsableBounds(0, &area) != 0)
-        Fail("The size of the screen is unknown");
-    return VoRectAt({area.x, area.y}, {area.w, area.h});
-}
-
-double VoGetScreenScale() {
-    constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
-    const VoHostVideo video;
-    float dots = 0;
-    const bool isKnown = SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
-    return isKnown ? std::clamp(std::floor(2 * dots / kDotsPerInch) / 2, 1.0, 4.0) : 1;
-}
-
-// Sound
-
-VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
-    : silent_([&loop](VoThread& thread) -> std::uint32_t {
-          constexpr int kBlock = 512;
-          VoSampleBuffer block;
-          block.SetFormat(loop.GetChannelCount(), loop.GetSampleRate(), kBlock, true);
-          auto next = std::chrono::steady_clock::now();
-          while (!thread.IsStopRequested()) {
-              loop.Play(block);
-              next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
-              std::this_thread::sleep_until(next);
-          }
-          return 0;
-      }) {
-    SDL_AudioSpec wanted{};
-    wanted.freq = loop.GetSampleRate();
-    wanted.format = AUDIO_F32SYS;
-    wanted.channels = static_cast<std::uint8_t>(loop.GetChannelCount());
-    wanted.samples = 512;
-    wanted.userdata = &loop;
-    wanted.callback = [](void* userData, std::uint8_t* bytes, int size) {
-        auto& source = *static_cast<VoHostSoundLoop*>(userData);
-        const int channels = source.GetChannelCount();
-        const int frames = size / static_cast<int>(sizeof(float)) / channels;
-        thread_local std::array<std::array<float, 4096>, kVoMaxChannels> planes;
-        std::array<float*, kVoMaxChannels> pointers{};
-        for (std::size_t i = 0; i < planes.size(); ++i)
-            pointers[i] = planes[i].data();
-        source.Play(VoChannels(pointers.data(), channels, std::min(frames, 4096)));
-        auto* const samples = reinterpret_cast<float*>(bytes);
-        for (int frame = 0; frame < frames; ++frame)
-            for (int channel = 0; channel < channels; ++channel)
-                samples[frame * channels + channel] =
-                    frame < 4096 ? planes[static_cast<std::size_t>(channel)][static_cast<std::size_t>(frame)]
-                                 : 0;
-    };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (device_ != 0)
-        SDL_PauseAudioDevice(device_, 0);
-    else
-        silent_.Start();
-}
-
-VoHostSpeaker::~VoHostSpeaker() {
-    if (device_ != 0)
-        SDL_CloseAudioDevice(device_);
 }

@@ -16,7 +16,7 @@ void VoScrolledColumn::ComputeSize(VoControl& window, VoLayoutNeed& need, VoSize
     need.taken.x -= GetSpacing(); // nothing follows
     height_ = need.required.y;
     const int room = window.GetStyle().OuterToClientExtent(window, VoAxis::kVertical,
-                                                           VoGetDesktop().GetRoom().GetHeight());
+                                                           VoGetControlScreenWorkArea(&window).GetHeight());
     if (height_ <= room)
         return;
     if (!bar_)

@@ -28,17 +28,20 @@ VoPoint ParseSize(const std::string& text) {
 VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
     : desktop_(windows.GetDesktop()), line_(line) {
     const std::string* const input = line.Find("--input");
-    const bool usesScreen = !input && !line.Has("--picture") && !line.Has("--tree");
+    double scale = 1;
+    if (!input && !line.Has("--picture") && !line.Has("--tree")) {
+        auto screen = std::make_unique<VoHostScreen>(desktop_);
+        scale = screen->GetScale();
+        screen_ = std::move(screen);
+    }
     if (line.Has("--plain"))
         windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     else
-        windows.SetDefaultStyle(std::make_unique<VoHostStyle>(usesScreen ? VoGetScreenScale() : 1));
+        windows.SetDefaultStyle(std::make_unique<VoHostStyle>(scale));
     if (const std::string* size = line.Find("--size"))
         size_ = ParseSize(*size);
-    if (usesScreen) {
-        desktop_.SetRoom(VoGetScreenArea());
+    if (screen_)
         return;
-    }
     if (!input)
         lines_ = std::make_unique<std::istringstream>();
     else if (*input != "-")
@@ -58,14 +61,9 @@ void VoHostStage::Report() {
 }
 
 void VoHostStage::Run(VoControl& window) {
-    std::unique_ptr<VoHostScreen> screen;
     window.Show();
     desktop_.Settle();
-    if (!script_)
-        screen = std::make_unique<VoHostScreen>(desktop_, window);
-    desktop_.SetInput(script_ ? static_cast<VoHostInput*>(script_.get()) : screen.get());
-    if (screen)
-        window.UpdateLayout(); // the caption and the corners of a screen's window are others
+    desktop_.SetInput(screen_ ? screen_.get() : script_.get());
     desktop_.Run();
     desktop_.SetInput(nullptr);
     window.Close();

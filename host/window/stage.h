@@ -31,7 +31,6 @@ public:
 
     /// What "--size" asks for.
     std::optional<VoPoint> GetSize() const { return size_; }
-    bool HasScreen() const { return !script_; }
     /// Null where a person uses the window.
     VoHostScript* GetScript() { return script_.get(); }
 
@@ -46,4 +45,5 @@ private:
     std::optional<VoPoint> size_;
     std::unique_ptr<std::istream> lines_;
     std::unique_ptr<VoHostScript> script_;
+    std::unique_ptr<VoHostInput> screen_; ///< without a script
 };

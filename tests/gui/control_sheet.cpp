@@ -304,7 +304,7 @@ private:
         presets->AddItem("Glass bell", std::nullopt, 4);
         menu.AddItem("Presets", VoStdIcon::kList, 5).SetSubmenu(std::move(presets));
         const VoRect place = ToPixels({820, 1254, 0, 0});
-        menu.ShowFor(window_, window_.GetPosition() + VoPoint{place.left, place.top});
+        menu.ShowFor(window_, VoRectAt(window_.GetPosition() + VoPoint{place.left, place.top}, {}));
         desktop_.PressKey(kVoKeyEnd);
         desktop_.PressKey(kVoKeyRight);
         desktop_.Settle();
@@ -354,8 +354,8 @@ int main(int argc, char** argv) {
     VoHostWindows windows;
     windows.SetDefaultStyle(isPlain ? std::unique_ptr<VoStyle>(std::make_unique<VoHostPlainStyle>())
                                     : std::make_unique<VoHostStyle>(scale));
-    windows.GetDesktop().SetWorkArea(
-        {0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1440 * scale) - 1});
+    windows.GetDesktop().SetWorkAreas(
+        {{0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1440 * scale) - 1}});
     Sheet sheet(windows, scale);
     return Write(sheet.Draw(), argv[1]) ? 0 : 1;
 }

@@ -134,7 +134,7 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
         Xvfb -displayfd 3 -screen 0 800x600x24 -nolisten tcp 3>display 2>/dev/null &
         trap "kill $!" EXIT
         until [ -s display ]; do sleep 0.02; done
-        export DISPLAY=:$(cat display) SDL_VIDEODRIVER=x11
+        export DISPLAY=:$(cat display)
         export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
         "$1" window window.xml &
         program=$!
@@ -142,13 +142,12 @@ TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
         xdotool windowfocus --sync $window
         xdotool mousemove --window $window 40 45 click 1 type 'Hello World'
         xdotool mousemove --window $window 16 71 click 1
-        # The small window has room for the dialog in which a value is typed, for as long as that is open.
-        size() { xdotool getwindowgeometry $window | tail -1; }
-        own=$(size)
-        xdotool mousemove --window $window 126 97 click 1
-        while [ "$(size)" = "$own" ]; do sleep 0.02; done
+        # The dialog in which a value is typed is a window of its own.
+        await() { until [ $(xdotool search --onlyvisible --class vohost | wc -l) = $1 ]; do sleep 0.02; done; }
+        xdotool mousemove --window $window 150 97 click 1
+        await 2
         xdotool key Escape
-        until [ "$(size)" = "$own" ]; do sleep 0.02; done
+        await 1
         xdotool key Escape
         wait $program)bash");
     const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";

@@ -283,6 +283,8 @@ public:
     void SetMouseCapture();
     void ReleaseMouseCapture();
     bool HasMouseCapture() const;
+    /// Ends what a held button does in the window, wherever the release goes. False when none is held.
+    bool LetGoOfMouse();
     void UpdateCursorAtMouse();
     /// The mouse, in the control.
     VoPoint GetCursorPosition() const;
@@ -349,6 +351,8 @@ public:
     void SetBackground(std::shared_ptr<const VoBitmap> background);
     /// `VoWindowEdge` bits of the border under a point.
     virtual int HitTestBorder(VoPoint point) const;
+    /// Those that follow the mouse now, none while it moves the whole window; nothing while it doesn't drag.
+    std::optional<int> GetDraggedEdges() const;
 
     // Descriptions and saved states.
     /// Reads what an element of a description says about the control, and makes what lies inside.

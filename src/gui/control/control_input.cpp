@@ -101,6 +101,8 @@ bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
         return true;
     case VoInputKind::kKeyDown:
         UpdateCursorAtMouse();
+        if (event.key == kVoKeyEscape && windowPart_ && LetGoOfMouse())
+            return true;
         return PostShortcut(event, true);
     case VoInputKind::kKeyUp:
         UpdateCursorAtMouse();
@@ -265,6 +267,20 @@ void VoControl::ReleaseMouseCapture() {
 
 bool VoControl::HasMouseCapture() const {
     return !capturedChild_ && (parent_ ? parent_->capturedChild_ == this : windowPart_->isCaptured);
+}
+
+bool VoControl::LetGoOfMouse() {
+    const VoGuiLock lock;
+    VoControl& window = *window_;
+    WindowPart& part = *window.windowPart_;
+    if (!part.isCaptured && !window.capturedChild_)
+        return false;
+    if (std::exchange(part.isDragged, false))
+        GetManager().DrawTrackingFrame(window, nullptr);
+    part.grabbedEdges = 0;
+    window.ReleaseMouseCapture();
+    window.OnMouseLeave();
+    return true;
 }
 
 // Hover

@@ -80,9 +80,9 @@ void VoControl::LoadWindowPlace(const VoXMLItem& state) {
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         const std::int64_t first = VoAlong(place, axis), extent = std::max(VoAlong(stored, axis), 1);
         const std::int64_t last = first + extent - 1, most = VoAlong(room, axis);
-        if (first < -most || last >= 2 * most)
-            return;
         const VoRange range = VoAlong(area, axis);
+        if (first < range.first - most || last >= range.first + 2 * most)
+            return;
         VoAlong(position, axis) =
             static_cast<int>(std::max<std::int64_t>(std::min(first, range.last - extent + 1), range.first));
         VoAlong(size, axis) = static_cast<int>(std::min(extent, most));

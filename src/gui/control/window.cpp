@@ -14,7 +14,7 @@ constexpr int kClosed = static_cast<int>(VoModalValue::kCancel);
 VoRect VoGetControlScreenWorkArea(const VoControl* control) {
     if (!control)
         return GetManager().GetScreenWorkArea(nullptr);
-    const VoRect rectangle = control->GetRect();
+    const VoRect rectangle = control->GetWindow().GetRect();
     const VoPoint middle = {(rectangle.left + rectangle.right) / 2, (rectangle.top + rectangle.bottom) / 2};
     return GetManager().GetScreenWorkArea(&middle);
 }
@@ -310,6 +310,11 @@ int VoControl::HitTestBorder(VoPoint point) const {
     return edges;
 }
 
+std::optional<int> VoControl::GetDraggedEdges() const {
+    const WindowPart& part = *window_->windowPart_;
+    return part.isDragged ? std::optional(part.grabbedEdges) : std::nullopt;
+}
+
 bool VoControl::OnBorderMouseDown(const VoInputEvent& event) {
     if (!windowPart_ || event.kind != VoInputKind::kPress)
         return false;
@@ -327,7 +332,9 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
     const VoGuiLock lock;
     if (IsWindowMaximized())
         return;
-    windowPart_->grabPoint = point;
+    const VoPoint size = GetShownSize();
+    windowPart_->grabPoint = {(edges & kVoRightEdge) != 0 ? point.x - size.x : point.x,
+                              (edges & kVoBottomEdge) != 0 ? point.y - size.y : point.y};
     windowPart_->grabbedEdges = edges;
     windowPart_->isDragged = true;
     if (edges != 0) {
@@ -340,11 +347,13 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
 VoRect VoControl::ComputeDragRect(VoPoint point) const {
     const int edges = windowPart_->grabbedEdges;
     const auto drag = [&](VoAxis axis, int first, int last, bool isResizable) {
-        const int place = VoAlong(point, axis), start = VoAlong(position_, axis);
-        const int old = VoAlong(size_, axis), least = VoAlong(minimalSize_, axis);
-        int extent = (edges & first) != 0 ? old - place : (edges & last) != 0 ? place : old;
+        const int way = VoAlong(point, axis) - VoAlong(windowPart_->grabPoint, axis);
+        const int start = VoAlong(position_, axis), old = VoAlong(size_, axis);
+        const int least = VoAlong(minimalSize_, axis);
+        int extent = (edges & first) != 0 ? old - way : (edges & last) != 0 ? way : old;
         extent = isResizable ? std::max(std::min(extent, VoAlong(maximalSize_, axis)), least) : least;
-        const int moved = (edges & first) != 0 ? start + place : start;
+        // The other edge stays where it is.
+        const int moved = (edges & first) != 0 ? start + old - extent : start;
         return VoRange{moved, moved + extent - 1};
     };
     return VoMakeRect(VoAxis::kHorizontal,

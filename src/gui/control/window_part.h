@@ -42,5 +42,5 @@ struct VoControl::WindowPart {
     // A drag of the border, or of the whole window when no edge is grabbed.
     bool isDragged = false;
     int grabbedEdges = 0;
-    VoPoint grabPoint;
+    VoPoint grabPoint; ///< from the left and top edge, or from the right and bottom one that is grabbed
 };

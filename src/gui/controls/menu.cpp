@@ -4,6 +4,7 @@
 #include "graphics/bitmap.h"
 #include "gui/content/content_layout.h"
 #include "gui/content/stml.h"
+#include "gui/layout/place_beside.h"
 
 namespace {
 
@@ -161,35 +162,51 @@ VoVector<VoControlRow> VoMenu::GetRows() const {
 
 // Opening and closing
 
-/// A place of the desktop; the menu goes no further than the edges of its screen.
-void VoMenu::Open(VoMenu* parent, VoControl* listener, VoPoint place) {
+/// The menu opens beside a part of the desktop, or at a point of it, and stays within the screen there.
+void VoMenu::Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoAxis axis) {
     chosenItem_ = nullptr;
     chosenCommand_ = -1;
     parentMenu_ = parent;
     listener_ = listener;
+    // Its items take as many columns as that screen asks for.
+    const VoPoint corner = {beside.left, beside.top};
+    SetWindowPosition(corner);
+    SyncWithNativeWindow();
     AdaptSize();
-    SetWindowRect(VoMoveInto(VoRectAt(place, GetShownSize()), GetManager().GetScreenWorkArea(&place)));
+    const VoRect screen = GetManager().GetScreenWorkArea(&corner);
+    SetWindowRect(beside.IsEmpty() ? VoMoveInto(VoRectAt(corner, GetShownSize()), screen)
+                                   : VoPlaceBeside(beside, GetShownSize(), axis, screen));
 }
+
+namespace {
+
+/// A control on the desktop.
+VoRect GetDesktopRect(VoControl& control) {
+    const VoRect window = GetManager().GetWindowRect(control.GetWindow());
+    return control.GetOwnRect() + control.GetWindowPosition() + VoPoint{window.left, window.top};
+}
+
+} // namespace
 
 int VoMenu::ShowModal(VoControl* owner) {
     const VoGuiLock lock;
-    VoPoint place = GetManager().GetCursorScreenPosition();
+    const VoPoint mouse = GetManager().GetCursorScreenPosition();
+    VoRect place = VoRectAt(mouse, {});
     if (owner) {
         UseStyleOf(*owner);
-        const VoPoint mouse = owner->GetCursorPosition();
-        if (!owner->IsWindow() && !owner->GetOwnRect().Contains(mouse))
-            place = place - mouse + VoPoint{0, owner->GetShownSize().y};
+        if (!owner->IsWindow() && !GetDesktopRect(*owner).Contains(mouse))
+            place = GetDesktopRect(*owner);
     }
-    Open(nullptr, nullptr, place);
+    Open(nullptr, nullptr, place, VoAxis::kVertical);
     VoListBox::ShowModal(owner);
     return chosenCommand_ == -1 ? kCancelled : kChosen;
 }
 
-void VoMenu::ShowFor(VoControl& listener, VoPoint place) {
+void VoMenu::ShowFor(VoControl& listener, const VoRect& above) {
     const VoGuiLock lock;
     SetOwner(&listener);
     UseStyleOf(listener);
-    Open(nullptr, &listener, place);
+    Open(nullptr, &listener, above, VoAxis::kVertical);
     Show();
     ActivateWindow();
     RepaintNow();
@@ -208,7 +225,9 @@ void VoMenu::OpenSubmenu(int index) {
     submenu->SetOwner(this);
     submenu->UseStyleOf(*this);
     const VoRect window = GetManager().GetWindowRect(*this);
-    submenu->Open(this, nullptr, {window.right + 1, window.top + GetItemRect(index).top});
+    const VoRange row = GetItemRect(index).GetRows();
+    submenu->Open(this, nullptr, {window.left, window.top + row.first, window.right, window.top + row.last},
+                  VoAxis::kHorizontal);
     submenu->Show();
     ActivateWindow();
 }

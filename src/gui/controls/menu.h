@@ -58,8 +58,8 @@ public:
     /// Shows the menu at the mouse, or below an owner that is used by keyboard, and waits. 1 when a command was chosen,
     /// 2 when none was; -1 counts as none.
     int ShowModal(VoControl* owner) override;
-    /// Shows the menu at a place of the desktop for a control that is told the result by an input event.
-    void ShowFor(VoControl& listener, VoPoint place);
+    /// Shows the menu below a part of the desktop for a control that is told the result by an input event.
+    void ShowFor(VoControl& listener, const VoRect& above);
     /// Null when nothing was chosen.
     VoMenuItem* GetChosenItem() const { return chosenItem_; }
     /// -1 when nothing was chosen.
@@ -85,7 +85,7 @@ private:
     VoMenu& GetRoot();
     int GetArrowWidth(const VoDrawer& drawer) const;
 
-    void Open(VoMenu* parent, VoControl* listener, VoPoint place);
+    void Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoAxis axis);
     void OpenSubmenu(int index);
     void CloseSubmenu();
     void ChooseSelected();

@@ -150,10 +150,11 @@ void VoMenuBar::OpenMenu(int index) {
     if (!opensMenus_ || !menu || menu->IsWindowVisible())
         return;
     const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(GetWindow());
-    const VoPoint below = {GetItemRect(index).left, GetShownSize().y};
+    const VoRange item = GetItemRect(index).GetColumns();
+    const VoRect entry = {item.first, 0, item.last, GetShownSize().y - 1};
     if (HasMouseCapture())
         ReleaseMouseCapture(); // the menu is where a held button goes on to
-    menu->ShowFor(*this, VoPoint{window.left, window.top} + GetWindowPosition() + below);
+    menu->ShowFor(*this, entry + GetWindowPosition() + VoPoint{window.left, window.top});
 }
 
 void VoMenuBar::EndMenu(int result) {

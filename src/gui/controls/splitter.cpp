@@ -62,8 +62,10 @@ void VoSplitter::SetGridSize(int columns, int rows) {
         for (int column = 0; column < size.x; ++column)
             cells[static_cast<std::size_t>(row * size.x + column)] = GetCellControl(column, row);
     cells_ = std::move(cells);
-    for (const VoAxis axis : kAxes)
-        GetSizes(axis).resize(static_cast<std::size_t>(VoAlong(size, axis)), 100);
+    for (const VoAxis axis : kAxes) {
+        GetShares(axis).resize(static_cast<std::size_t>(VoAlong(size, axis)), 100);
+        GetSizes(axis) = GetShares(axis);
+    }
     dragged_ = {-1, -1};
     UpdateLayout();
 }
@@ -83,8 +85,10 @@ void VoSplitter::SetCellControl(int column, int row, VoControl* control) {
     if (!control)
         return;
     control->UpdateMinimalSize();
-    GetSizes(VoAxis::kHorizontal)[static_cast<std::size_t>(column)] = control->Hints().ratio.x;
-    GetSizes(VoAxis::kVertical)[static_cast<std::size_t>(row)] = control->Hints().ratio.y;
+    for (const VoAxis axis : kAxes) {
+        const auto track = static_cast<std::size_t>(VoAlong(VoPoint{column, row}, axis));
+        GetShares(axis)[track] = GetSizes(axis)[track] = VoAlong(control->Hints().ratio, axis);
+    }
 }
 
 // Sizes
@@ -126,6 +130,7 @@ void VoSplitter::Layout() {
     for (const VoAxis axis : kAxes) {
         const VoRange along = VoAlong(area, axis);
         const int bars = GetBarSize(axis) * std::max(GetCount(axis) - 1, 0);
+        GetSizes(axis) = GetShares(axis);
         VoDistributeSizes(along.last - along.first + 1 - bars, GetSizes(axis), GetMinima(axis));
     }
     VoPoint place;
@@ -179,6 +184,7 @@ bool VoSplitter::Drag(VoPoint point) {
             start += GetSizes(axis)[static_cast<std::size_t>(i)] + GetBarSize(axis);
         VoMoveTrackEnd(static_cast<std::size_t>(bar), VoAlong(point, axis) - VoAlong(grab_, axis) - start,
                        GetSizes(axis), GetMinima(axis));
+        GetShares(axis) = GetSizes(axis);
     }
     UpdateLayout();
     return true;
@@ -258,9 +264,10 @@ void VoSplitter::LoadState(const VoXMLItem& state) {
     VoPanel::LoadState(state);
     for (const VoAxis axis : kAxes)
         for (int i = 0; i < GetCount(axis); ++i) {
-            int& size = GetSizes(axis)[static_cast<std::size_t>(i)];
+            int& share = GetShares(axis)[static_cast<std::size_t>(i)];
             const VoString key = VoFormat(VoString::FromLiteral(kStateKeys[static_cast<int>(axis)]), i);
-            size = std::clamp(state.GetInteger(key, size), 1, kVoLargestExtent);
+            share = std::clamp(state.GetInteger(key, share), 1, kVoLargestExtent);
+            GetSizes(axis)[static_cast<std::size_t>(i)] = share;
         }
 }
 

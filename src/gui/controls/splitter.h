@@ -31,6 +31,7 @@ private:
     }
     VoVector<int>& GetSizes(VoAxis axis) { return sizes_[static_cast<std::size_t>(axis)]; }
     const VoVector<int>& GetSizes(VoAxis axis) const { return sizes_[static_cast<std::size_t>(axis)]; }
+    VoVector<int>& GetShares(VoAxis axis) { return shares_[static_cast<std::size_t>(axis)]; }
     int GetBarSize(VoAxis axis) const;
     VoVector<int> GetMinima(VoAxis axis) const;
     VoControl* GetCellControl(int column, int row) const;
@@ -39,7 +40,8 @@ private:
     bool Drag(VoPoint point);
 
     VoVector<VoLink<VoControl>> cells_; ///< row by row
-    VoVector<int> sizes_[2];            ///< shares before the first layout, pixels afterwards
+    VoVector<int> shares_[2];           ///< as somebody has given them; every layout starts from these
+    VoVector<int> sizes_[2];            ///< pixels
     VoPoint dragged_{-1, -1};           ///< the bars that follow the mouse
     VoPoint grab_;
 };

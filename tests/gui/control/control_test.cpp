@@ -177,12 +177,12 @@ TEST_F(Controls, AnswerToShortcutsBeforeAndAfterTheFocusedOne) {
 }
 
 TEST_F(Controls, RepaintOnlyWhatChanged) {
-    desktop.TakeChanges();
+    desktop.TakeChanges(*window);
     Get("b").Repaint();
     Get("b").RepaintRect({-5, -5, 3, 3});
     Get("d").Repaint();
     desktop.Settle();
-    EXPECT_EQ(desktop.TakeChanges(), (std::vector<VoRect>{{50, 0, 99, 19}}));
+    EXPECT_EQ(desktop.TakeChanges(*window), (std::vector<VoRect>{{50, 0, 99, 19}}));
 }
 
 TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
@@ -261,8 +261,10 @@ TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
     EXPECT_EQ(window->HitTestBorder({5, 50}), kVoLeftEdge);
     EXPECT_EQ(window->HitTestBorder({100, 50}), 0);
     EXPECT_EQ(drag({100, 50}, {130, 60}), (VoRect{30, 10, 229, 109})) << "moved";
-    EXPECT_EQ(drag({229, 60}, {249, 60}).right, 248) << "wider";
+    EXPECT_EQ(drag({228, 60}, {228, 60}).right, 229) << "a click";
+    EXPECT_EQ(drag({228, 60}, {248, 60}).right, 249) << "wider";
     EXPECT_EQ(drag({100, 109}, {100, 20}).GetHeight(), 50) << "never below its minimal size";
+    EXPECT_EQ(drag({32, 35}, {300, 35}), (VoRect{200, 10, 249, 59})) << "the other edge stays";
     window->Maximize();
     EXPECT_EQ(window->HitTestBorder({5, 5}), 0);
 }

@@ -13,21 +13,23 @@ struct Invalidator : GuiTest {
              std::chrono::steady_clock::now() < end;) {
             windows.WaitForEvents(10);
             desktop.Settle();
-            repaints += static_cast<int>(desktop.TakeChanges().size());
+            repaints += static_cast<int>(desktop.TakeChanges(*window).size());
         }
         return repaints;
     }
+
+    std::unique_ptr<VoWindow> window;
 };
 
 } // namespace
 
 TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
-    auto window = MakeWindow("window", {100, 100});
+    window = MakeWindow("window", {100, 100});
     auto& meter = window->Add<VoPanel>("meter");
     window->SetClientControl(&meter);
     window->Show();
     desktop.Settle();
-    desktop.TakeChanges();
+    desktop.TakeChanges(*window);
 
     VoControlInvalidator invalidator(&meter);
     std::atomic<bool> isOver = false;

@@ -91,6 +91,10 @@ TEST_F(Containers, SplittersFillTheirCellsAndAreDragged) {
     splitter.LoadState(state);
     splitter.UpdateLayout();
     EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{154, 0, 203, 49}));
+    for (int width = 204; width > 60; --width)
+        splitter.SetSize({width, 204});
+    splitter.SetSize({204, 204});
+    EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{154, 0, 203, 49})) << "as wide as it was dragged";
     splitter.Remove(*splitter.Find("b"));
     splitter.UpdateLayout();
 }

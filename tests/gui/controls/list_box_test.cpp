@@ -230,10 +230,10 @@ TEST_F(ListBoxTest, MakesItemsWhenTheyAreNeeded) {
 
 TEST_F(ListBoxTest, PaintsOnlyWhatChanged) {
     ShowItems(20);
-    desktop.TakeChanges();
+    desktop.TakeChanges(*window);
     Click(2);
     int painted = 0;
-    for (const VoRect& part : desktop.TakeChanges())
+    for (const VoRect& part : desktop.TakeChanges(*window))
         painted += part.GetWidth() * part.GetHeight();
     EXPECT_EQ(painted, 2 * 100 * 16);
 }
@@ -261,12 +261,12 @@ TEST_F(ListBoxTest, ShowsTheStateThatItLoads) {
     Press({kVoKeyEnd});
     list.SetItemCheck(39, VoCheckBoxState::kOn, VoNotify::kNo);
     desktop.Settle();
-    desktop.TakeChanges();
+    desktop.TakeChanges(*window);
     state.RemoveAttribute("selected");
     list.LoadState(state);
     EXPECT_EQ(static_cast<VoScrollBar&>(*list.Find("VScrollBar")).GetRange().position, 34);
     desktop.Settle();
-    EXPECT_FALSE(desktop.TakeChanges().empty()) << "the check has gone";
+    EXPECT_FALSE(desktop.TakeChanges(*window).empty()) << "the check has gone";
 }
 
 } // namespace

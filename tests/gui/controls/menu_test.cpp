@@ -116,7 +116,7 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     EXPECT_EQ(place.right, 1919);
     EXPECT_EQ(place.bottom, 1079);
 
-    desktop.SetWorkArea({0, 0, 999, 599});
+    desktop.SetWorkAreas({{0, 0, 999, 599}});
     menu.ClearItems();
     for (int command = 0; command < 70; ++command)
         menu.AddItem(VoContentDataRef({.text = VoString("Item")}), command);

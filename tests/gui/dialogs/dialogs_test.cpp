@@ -72,7 +72,7 @@ TEST_F(Dialogs, GrowWithTheirText) {
 }
 
 TEST_F(Dialogs, BreakPathsThatAreWiderThanTheScreen) {
-    desktop.SetWorkArea({0, 0, 399, 99}); // of a small window on a screen
+    desktop.SetWorkAreas({{0, 0, 399, 99}}); // of a small window on a screen
     const VoContentDataRef path({.text = VoString::FromUTF8(std::string(400, 'x'))});
     const VoMessageDialogWindow::Button button{.content = kText};
     VoMessageDialogWindow message(window.get(), "Title", path, VoStdBitmap::kNotice, {&button, 1});

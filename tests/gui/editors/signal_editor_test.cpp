@@ -62,7 +62,7 @@ TEST_F(SignalGeneratorEditor, OffersShapesInAMenu) {
     const DesktopActions actions(desktop, {[&] { desktop.PressKey(kVoKeyEscape); }});
     Click({200, 150}, VoClick::kLeft);
     EXPECT_EQ(generator.position, 15);
-    EXPECT_EQ(changes, 2) << "nothing was chosen";
+    EXPECT_EQ(changes, 3) << "nothing was chosen";
 }
 
 TEST_F(SignalGeneratorEditor, ReadsDescriptionsAndKeepsState) {
@@ -92,8 +92,10 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
     const auto draw = [&] {
         const VoRect area = desktop.GetWindowRect(*desktop.GetShownWindows().back());
         desktop.MoveMouse({(area.left + area.right) / 2, area.top + area.GetHeight() / 3});
-        desktop.DoubleClickButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
+        for (const int count : {1, 2}) {
+            desktop.PressButton(VoClick::kLeft, count);
+            desktop.ReleaseButton(VoClick::kLeft);
+        }
     };
     std::size_t pointsMeanwhile = 0;
     edit({draw, [&] { pointsMeanwhile = generator.envelope.points.size(); },
@@ -101,7 +103,7 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
     EXPECT_EQ(pointsMeanwhile, initial.points.size() + 1) << "heard at once";
     EXPECT_EQ(generator.envelope, initial);
     EXPECT_EQ(generator.ValueAtPhase(0.5), 0) << "the wave has followed";
-    EXPECT_EQ(changes, 2) << "and who listens knows it";
+    EXPECT_EQ(changes, 3) << "and who listens knows it";
 
     edit({draw, [&] {
               desktop.PressKey(kVoKeyEnter);
@@ -109,7 +111,7 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
           }});
     EXPECT_EQ(generator.envelope.points.size(), initial.points.size() + 1);
     EXPECT_NE(generator.ValueAtPhase(0.5), 0);
-    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(changes, 5);
 
     VoSignalGenerator loaded;
     loaded.envelope.points[1].y = 0.5;

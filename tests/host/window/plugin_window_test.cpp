@@ -12,7 +12,7 @@ namespace {
 struct LowScreen : testing::Test {
     LowScreen() {
         library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
-        desktop.SetRoom({0, 0, 1365, 767});
+        desktop.SetWorkAreas({{0, 0, 1365, 767}});
         window = std::make_unique<VoHostPluginWindow>(plugin, "window");
         window->Options().autoSaveState = false;
         window->OpenEditor();
@@ -66,7 +66,7 @@ TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
     Run("move scroller 5 5\nclick");
     EXPECT_EQ(GetTop(first), start);
 
-    desktop.SetRoom({0, 0, 1919, 1199});
+    desktop.SetWorkAreas({{0, 0, 1919, 1199}});
     window->ResetStyleSizes();
     desktop.Settle();
     EXPECT_FALSE(window->Find("scroller")->IsVisible());

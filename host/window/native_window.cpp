@@ -1,0 +1,127 @@
+#include "host/window/native_window.h"
+
+#include "gui/control/control.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#include <X11/Xutil.h>
+#include <X11/extensions/shape.h>
+#include <vector>
+
+namespace {
+
+struct Native {
+    explicit Native(SDL_Window& own) {
+        SDL_SysWMinfo info;
+        SDL_VERSION(&info.version)
+        if (SDL_GetWindowWMInfo(&own, &info) == SDL_TRUE) {
+            display = info.info.x11.display;
+            window = info.info.x11.window;
+        }
+    }
+
+    Display* display = nullptr;
+    Window window = None;
+};
+
+} // namespace
+
+bool VoHasWindowManager(SDL_Window& window) {
+    const Native own(window);
+    const Atom check = XInternAtom(own.display, "_NET_SUPPORTING_WM_CHECK", False);
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(own.display, DefaultRootWindow(own.display), check, 0, 1, False, XA_WINDOW, &type,
+                       &format, &count, &left, &data);
+    if (data)
+        XFree(data);
+    return count != 0;
+}
+
+void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {
+    const Native own(window);
+    XSizeHints hints{};
+    long supplied = 0;
+    XGetWMNormalHints(own.display, own.window, &hints, &supplied);
+    hints.flags |= PWinGravity;
+    hints.win_gravity = StaticGravity;
+    XSetWMNormalHints(own.display, own.window, &hints);
+    if (owner)
+        XSetTransientForHint(own.display, own.window, Native(*owner).window);
+}
+
+void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
+    const Native own(window);
+    XMoveResizeWindow(own.display, own.window, rectangle.left, rectangle.top,
+                      static_cast<unsigned>(rectangle.GetWidth()),
+                      static_cast<unsigned>(rectangle.GetHeight()));
+    XSync(own.display, False);
+}
+
+void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
+    const Native own(window);
+    std::vector<XRectangle> rows;
+    for (int y = 0; y < shape.GetHeight(); ++y) {
+        int left = 0, right = shape.GetWidth() - 1;
+        while (left <= right && shape.GetValue(left, y) < 128)
+            ++left;
+        while (right > left && shape.GetValue(right, y) < 128)
+            --right;
+        if (left > right)
+            continue;
+        const XRectangle row = {static_cast<short>(left), static_cast<short>(y),
+                                static_cast<unsigned short>(right - left + 1), 1};
+        if (!rows.empty() && rows.back().x == row.x && rows.back().width == row.width &&
+            rows.back().y + rows.back().height == y)
+            ++rows.back().height;
+        else
+            rows.push_back(row);
+    }
+    for (const int kind : {ShapeBounding, ShapeInput})
+        if (rows.empty())
+            XShapeCombineMask(own.display, own.window, kind, 0, 0, None, ShapeSet);
+        else
+            XShapeCombineRectangles(own.display, own.window, kind, 0, 0, rows.data(),
+                                    static_cast<int>(rows.size()), ShapeSet, YXSorted);
+}
+
+void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
+    constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
+    const Native own(window);
+    const Window root = DefaultRootWindow(own.display);
+    // SDL would wait for the release, which the window manager gets.
+    XEvent release{};
+    release.xbutton = {.type = ButtonRelease,
+                       .serial = 0,
+                       .send_event = True,
+                       .display = own.display,
+                       .window = own.window,
+                       .root = root,
+                       .subwindow = None,
+                       .time = CurrentTime,
+                       .x = 0,
+                       .y = 0,
+                       .x_root = mouse.x,
+                       .y_root = mouse.y,
+                       .state = Button1Mask,
+                       .button = Button1,
+                       .same_screen = True};
+    XPutBackEvent(own.display, &release);
+    SDL_PumpEvents();
+
+    XUngrabPointer(own.display, CurrentTime);
+    XEvent message{};
+    message.xclient.type = ClientMessage;
+    message.xclient.window = own.window;
+    message.xclient.message_type = XInternAtom(own.display, "_NET_WM_MOVERESIZE", False);
+    message.xclient.format = 32;
+    const long values[] = {mouse.x, mouse.y,
+                           kDirections[(edges & (kVoTopEdge | kVoBottomEdge)) / kVoTopEdge]
+                                      [edges & (kVoLeftEdge | kVoRightEdge)],
+                           Button1, 1};
+    std::copy(std::begin(values), std::end(values), message.xclient.data.l);
+    XSendEvent(own.display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &message);
+    XFlush(own.display);
+}

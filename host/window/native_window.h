@@ -1,0 +1,20 @@
+#pragma once
+
+#include "graphics/alpha_mask.h"
+#include "graphics/geometry.h"
+
+struct SDL_Window;
+
+// What an X server and its window manager do with windows, beyond what SDL asks them for.
+
+/// Whether somebody places, raises and maximizes windows. Without, they do as they are told.
+bool VoHasWindowManager(SDL_Window& window);
+/// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
+/// would draw around it.
+void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);
+void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
+/// What is less than half covered can't be seen or clicked. An empty shape is all of the window.
+void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
+/// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
+/// and tiles. `edges` are those that follow the mouse (`VoEdge`); none move the window.
+void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);

@@ -1,0 +1,54 @@
+#include "host/window/speaker.h"
+
+#include <SDL2/SDL.h>
+#include <array>
+#include <chrono>
+#include <thread>
+
+VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
+    : silent_([&loop](VoThread& thread) -> std::uint32_t {
+          constexpr int kBlock = 512;
+          VoSampleBuffer block;
+          block.SetFormat(loop.GetChannelCount(), loop.GetSampleRate(), kBlock, true);
+          auto next = std::chrono::steady_clock::now();
+          while (!thread.IsStopRequested()) {
+              loop.Play(block);
+              next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
+              std::this_thread::sleep_until(next);
+          }
+          return 0;
+      }) {
+    SDL_AudioSpec wanted{};
+    wanted.freq = loop.GetSampleRate();
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = static_cast<std::uint8_t>(loop.GetChannelCount());
+    wanted.samples = 512;
+    wanted.userdata = &loop;
+    wanted.callback = [](void* userData, std::uint8_t* bytes, int size) {
+        auto& source = *static_cast<VoHostSoundLoop*>(userData);
+        const int channels = source.GetChannelCount();
+        const int frames = size / static_cast<int>(sizeof(float)) / channels;
+        thread_local std::array<std::array<float, 4096>, kVoMaxChannels> planes;
+        std::array<float*, kVoMaxChannels> pointers{};
+        for (std::size_t i = 0; i < planes.size(); ++i)
+            pointers[i] = planes[i].data();
+        source.Play(VoChannels(pointers.data(), channels, std::min(frames, 4096)));
+        auto* const samples = reinterpret_cast<float*>(bytes);
+        for (int frame = 0; frame < frames; ++frame)
+            for (int channel = 0; channel < channels; ++channel)
+                samples[frame * channels + channel] =
+                    frame < 4096 ? planes[static_cast<std::size_t>(channel)][static_cast<std::size_t>(frame)]
+                                 : 0;
+    };
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (device_ != 0)
+        SDL_PauseAudioDevice(device_, 0);
+    else
+        silent_.Start();
+}
+
+VoHostSpeaker::~VoHostSpeaker() {
+    if (device_ != 0)
+        SDL_CloseAudioDevice(device_);
+}

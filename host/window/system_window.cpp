@@ -1,0 +1,115 @@
+#include "host/window/system_window.h"
+
+#include "core/error/exception.h"
+#include "host/window/native_window.h"
+
+#include <SDL2/SDL.h>
+
+namespace {
+
+SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
+    SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, isOwned ? "_NET_WM_WINDOW_TYPE_DIALOG" : "");
+    // The windows bring their own captions and borders.
+    const std::uint32_t flags =
+        SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS | (isMenu ? SDL_WINDOW_POPUP_MENU : SDL_WINDOW_RESIZABLE);
+    SDL_Window* const window = SDL_CreateWindow("", rectangle.left, rectangle.top, rectangle.GetWidth(),
+                                                rectangle.GetHeight(), flags);
+    if (!window)
+        VoThrow(VoString::FromUTF8(std::string("The screen shows no window: ") + SDL_GetError()));
+    return window;
+}
+
+} // namespace
+
+VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
+                                       const VoHostSystemWindow* owner)
+    : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
+    asked_ = desktop.GetNormalRect(control);
+    window_ = MakeNative(asked_, isMenu_, owner != nullptr);
+    hasManager_ = !isMenu_ && VoHasWindowManager(*window_);
+    VoPrepareNativeWindow(*window_, owner ? owner->window_ : nullptr);
+    Update();
+    SDL_ShowWindow(window_);
+}
+
+VoHostSystemWindow::~VoHostSystemWindow() {
+    SDL_DestroyWindow(window_);
+}
+
+void VoHostSystemWindow::Update() {
+    if (!control_)
+        return;
+    if (caption_ != control_->GetCaption()) {
+        caption_ = control_->GetCaption();
+        SDL_SetWindowTitle(window_, caption_.ToUTF8().c_str());
+    }
+    LimitSize();
+    const VoRect place = desktop_.GetWindowRect(*control_);
+    const bool isMaximized = desktop_.IsWindowMaximized(*control_);
+    if (hasManager_ && isMaximized != isMaximized_) {
+        // It knows best what to leave free, and where the window was before.
+        isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
+    } else if (place != asked_) {
+        VoPlaceNativeWindow(*window_, place);
+    }
+    isMaximized_ = isMaximized;
+    asked_ = place;
+    if (const VoAlphaMask* shape = desktop_.TakeShape(*control_))
+        VoShapeNativeWindow(*window_, *shape);
+    Draw();
+}
+
+/// The contents may have grown since.
+void VoHostSystemWindow::LimitSize() {
+    constexpr int kUnlimited = 32'767;
+    if (isMenu_)
+        return;
+    const VoControlOptions& options = control_->Options();
+    const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetShownSize();
+    const VoPoint maximal = {options.isResizableX ? kUnlimited : std::max(size.x, minimal.x),
+                             options.isResizableY ? kUnlimited : std::max(size.y, minimal.y)};
+    if (std::exchange(maximal_, maximal) != maximal)
+        SDL_SetWindowMaximumSize(window_, maximal.x, maximal.y);
+    if (std::exchange(minimal_, minimal) != minimal)
+        SDL_SetWindowMinimumSize(window_, minimal.x, minimal.y);
+}
+
+void VoHostSystemWindow::Follow() {
+    if (!control_)
+        return;
+    VoPoint place, size;
+    SDL_GetWindowPosition(window_, &place.x, &place.y);
+    SDL_GetWindowSize(window_, &size.x, &size.y);
+    asked_ = VoRectAt(place, size);
+    isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
+    desktop_.PlaceByHand(*control_, asked_, isMaximized_);
+}
+
+void VoHostSystemWindow::Draw() {
+    const VoBitmap& picture = desktop_.GetPicture(*control_);
+    std::vector<VoRect> changes = desktop_.TakeChanges(*control_);
+    if (!std::exchange(isDrawn_, true))
+        changes = {picture.GetBounds()};
+    if (changes.empty())
+        return;
+    SDL_Surface* const surface = SDL_GetWindowSurface(window_);
+    if (!surface)
+        return;
+    const std::uint32_t format = surface->format->format;
+    std::vector<SDL_Rect> sent;
+    for (const VoRect& change : changes) {
+        const VoRect part = change.Intersect({0, 0, surface->w - 1, surface->h - 1});
+        if (part.IsEmpty())
+            continue;
+        const int left = part.left, top = part.top;
+        SDL_ConvertPixels(part.GetWidth(), part.GetHeight(),
+                          format == SDL_PIXELFORMAT_RGB888 ? format : std::uint32_t{SDL_PIXELFORMAT_ARGB8888},
+                          &picture.GetRow(top)[static_cast<std::size_t>(left)], picture.GetWidth() * 4,
+                          format,
+                          static_cast<std::uint8_t*>(surface->pixels) + top * surface->pitch +
+                              left * surface->format->BytesPerPixel,
+                          surface->pitch);
+        sent.push_back({left, top, part.GetWidth(), part.GetHeight()});
+    }
+    SDL_UpdateWindowSurfaceRects(window_, sent.data(), static_cast<int>(sent.size()));
+}

@@ -1,0 +1,43 @@
+#include "host/window/video.h"
+
+#include "core/error/exception.h"
+
+#include <SDL2/SDL.h>
+#include <algorithm>
+#include <cmath>
+
+VoHostVideo::VoHostVideo() {
+    // Wayland tells no program where its windows are; there, XWayland shows them.
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
+    // Pictures are sent in parts, straight from the processor.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // The click that brings a window to the front is one as well.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one, or do without: "
+                "--input, --picture and --tree need no screen.");
+}
+
+VoHostVideo::~VoHostVideo() {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+std::vector<VoRect> VoHostVideo::GetWorkAreas() const {
+    std::vector<VoRect> areas;
+    for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display) {
+        SDL_Rect area{};
+        if (SDL_GetDisplayUsableBounds(display, &area) != 0 || area.w <= 0 || area.h <= 0)
+            SDL_GetDisplayBounds(display, &area);
+        areas.push_back(VoRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)}));
+    }
+    return areas;
+}
+
+double VoHostVideo::GetScale() const {
+    constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
+    float dots = 0;
+    const bool isKnown = SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
+    return isKnown ? std::clamp(std::floor(2 * dots / kDotsPerInch) / 2, 1.0, 4.0) : 1;
+}

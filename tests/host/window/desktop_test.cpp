@@ -1,0 +1,172 @@
+#include "gui/controls/button.h"
+#include "support/desktop_actions.h"
+#include "support/environment.h"
+#include "support/gui_test.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+struct DesktopTest : GuiTest {
+    /// A window that is one button.
+    struct Question {
+        Question(DesktopTest& test, const VoString& name, const VoRect& place)
+            : window(test.MakeWindow(name)) {
+            auto& button = window->Add<VoButton>("button");
+            window->SetClientControl(&button);
+            window->Options().autoDetectMinimalSize = false;
+            window->SetWindowRect(place);
+            button.GetClickEvent(VoClick::kLeft).Connect(*window, [this] {
+                ++clicks;
+                if (react)
+                    react();
+            });
+        }
+
+        std::unique_ptr<VoWindow> window;
+        int clicks = 0;
+        std::function<void()> react;
+    };
+
+    /// `count` is the place of the press among those that follow quickly.
+    void Click(VoPoint place, int count = 1) {
+        desktop.MoveMouse(place);
+        desktop.PressButton(VoClick::kLeft, count);
+        desktop.Settle();
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+    }
+};
+
+} // namespace
+
+TEST_F(DesktopTest, GivesADoubleClickToTheWindowThatGotItsFirstPress) {
+    Question file(*this, "file", {0, 0, 99, 99}), sure(*this, "sure", {0, 0, 99, 99});
+    file.react = [&] { sure.window->ShowModal(file.window.get()); };
+    file.window->Show();
+    desktop.Settle();
+    const DesktopActions input(desktop, {
+                                            [&] {
+                                                Click({50, 50}, 2);
+                                            },
+                                            [&] {
+                                                Click({50, 50}, 3);
+                                            },
+                                            [&] { EXPECT_EQ(sure.clicks, 0); },
+                                            [&] {
+                                                Click({50, 50});
+                                            },
+                                            [&] { sure.window->Close(); },
+                                        });
+    Click({50, 50});
+    EXPECT_EQ(file.clicks, 1);
+    EXPECT_EQ(sure.clicks, 1);
+}
+
+TEST_F(DesktopTest, LetsOnlyTheUppermostModalWindowHaveTheKeys) {
+    const auto window = MakeWindow("window", {300, 300});
+    window->Show();
+    Question lower(*this, "lower", {10, 10, 59, 59}), upper(*this, "upper", {100, 100, 149, 149});
+    const auto isUpperActive = [&] { EXPECT_EQ(desktop.GetActiveWindow(), upper.window.get()); };
+    const DesktopActions input(desktop, {
+                                            [&] { upper.window->ShowModal(nullptr); },
+                                            [&] {
+                                                Click({20, 20});
+                                            },
+                                            isUpperActive,
+                                            [&] {
+                                                Click({250, 250});
+                                            },
+                                            isUpperActive,
+                                            [&] {
+                                                Click({120, 120});
+                                            },
+                                            [&] { upper.window->Close(); },
+                                            [&] {
+                                                Click({20, 20});
+                                            },
+                                        });
+    lower.window->ShowModal(window.get());
+    EXPECT_EQ(upper.clicks, 1);
+    EXPECT_EQ(lower.clicks, 1);
+}
+
+TEST_F(DesktopTest, KeepsTheClockGoingWhileATimerHasADialogOpen) {
+    struct Ticking : VoControl {
+        using VoControl::VoControl;
+        void OnTimer() override {
+            ++ticks;
+            if (const auto once = std::exchange(react, nullptr))
+                once();
+        }
+        int ticks = 0;
+        std::function<void()> react;
+    };
+    const auto window = MakeWindow("window", {100, 100}), dialog = MakeWindow("dialog", {50, 50});
+    auto& asking = window->Add<Ticking>("asking");
+    auto& other = window->Add<Ticking>("other");
+    window->Show();
+    asking.StartTimer(1000);
+    other.StartTimer(100);
+    asking.react = [&] { dialog->ShowModal(window.get()); };
+    const DesktopActions input(desktop, {[&] { desktop.PassTime(60'000); }, [&] { dialog->Close(); }});
+    desktop.PassTime(1000);
+    const int before = other.ticks;
+    EXPECT_GE(before, 600);
+    desktop.PassTime(1000);
+    EXPECT_EQ(other.ticks, before + 10);
+}
+
+TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
+    const auto window = MakeWindow("window", {300, 200});
+    window->Options().autoDetectMinimalSize = false;
+    window->SetWindowPosition({70, 80});
+    window->Show();
+    desktop.Settle();
+    window->Maximize();
+    desktop.Settle();
+    window->SetSize({400, 250});
+    desktop.Settle();
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 1919, 1079}));
+    EXPECT_EQ(window->GetSize(), VoPoint(1920, 1080));
+    desktop.UnmaximizeWindow(*window);
+    desktop.Settle();
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{70, 80, 469, 329}));
+
+    // The system tells of a size before it says what that means.
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, false);
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true);
+    EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{70, 80, 469, 329}));
+}
+
+TEST_F(DesktopTest, KnowsSeveralScreens) {
+    const VoTemporaryFolder folder;
+    const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
+    const VoRect main = {0, 0, 1919, 1079}, second = {1920, 30, 3199, 1023};
+    desktop.SetWorkAreas({main, second});
+    const auto open = [&] {
+        auto window = std::make_unique<VoWindow>(nullptr, "roaming", "", VoPoint{300, 200});
+        window->Options().autoDetectMinimalSize = false;
+        window->Show();
+        desktop.Settle();
+        return window;
+    };
+    const VoRect place = {2850, 600, 3149, 799};
+    auto window = open();
+    window->SetWindowRect(place);
+    desktop.Settle();
+    const auto dialog = std::make_unique<VoWindow>(window.get(), "dialog", "", VoPoint{100, 100});
+    dialog->Options().autoSaveState = dialog->Options().autoDetectMinimalSize = false;
+    dialog->Show();
+    desktop.Settle();
+    EXPECT_TRUE(second.Contains({dialog->GetPosition().x, dialog->GetPosition().y}));
+    dialog->SetWindowPosition({5000, -100});
+    EXPECT_EQ(desktop.GetWindowRect(*dialog), VoRectAt({3120, 30}, {100, 100})) << "a hand can fetch it";
+    window->Close();
+
+    window = open();
+    EXPECT_EQ(desktop.GetWindowRect(*window), place);
+    window->Close();
+    desktop.SetWorkAreas({main});
+    window = open();
+    EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({1620, 600}, {300, 200})) << "that screen is gone";
+}
