@@ -26,6 +26,10 @@ struct Native {
 
 } // namespace
 
+void VoIgnoreNativeErrors() {
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+}
+
 bool VoHasWindowManager(SDL_Window& window) {
     const Native own(window);
     const Atom check = XInternAtom(own.display, "_NET_SUPPORTING_WM_CHECK", False);

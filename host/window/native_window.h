@@ -7,6 +7,8 @@ struct SDL_Window;
 
 // What an X server and its window manager do with windows, beyond what SDL asks them for.
 
+/// The server's complaints come late, mostly about windows that have ended meanwhile. They are no reason to end, too.
+void VoIgnoreNativeErrors();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told.
 bool VoHasWindowManager(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others

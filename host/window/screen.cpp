@@ -8,10 +8,18 @@
 
 namespace {
 
-VoClick GetButton(std::uint8_t button) {
-    return button == SDL_BUTTON_RIGHT    ? VoClick::kRight
-           : button == SDL_BUTTON_MIDDLE ? VoClick::kMiddle
-                                         : VoClick::kLeft;
+/// Nothing for further buttons, such as those of a thumb.
+std::optional<VoClick> GetButton(std::uint8_t button) {
+    switch (button) {
+    case SDL_BUTTON_LEFT:
+        return VoClick::kLeft;
+    case SDL_BUTTON_RIGHT:
+        return VoClick::kRight;
+    case SDL_BUTTON_MIDDLE:
+        return VoClick::kMiddle;
+    default:
+        return std::nullopt;
+    }
 }
 
 std::uint32_t GetKeyCode(SDL_Keycode key) {
@@ -130,14 +138,17 @@ void VoHostScreen::ShowCursor() {
 
 /// The window that the desktop's keys go to has the system's focus, as long as another program hasn't got it.
 void VoHostScreen::KeepFocus() {
-    constexpr int kPatience = 5; // frames in which the system finds another of our windows
+    constexpr std::chrono::milliseconds kPatience(
+        100); // the system may be on the way to another of our windows
     SDL_Window* const focus = SDL_GetKeyboardFocus();
-    framesWithoutFocus_ = focus ? 0 : framesWithoutFocus_ + 1;
-    desktop_.SetInFront(framesWithoutFocus_ < kPatience);
+    if (focus)
+        lastFocus_ = Clock::now();
+    const bool isInFront = Clock::now() - lastFocus_ < kPatience;
+    desktop_.SetInFront(isInFront);
     const VoHostSystemWindow* const wanted = GetFocusHolder(desktop_.GetActiveWindow());
     if (!wanted || std::exchange(askedFocus_, wanted) == wanted || &wanted->GetNative() == focus)
         return;
-    if (framesWithoutFocus_ >= kPatience)
+    if (!isInFront)
         SDL_FlashWindow(&wanted->GetNative(), SDL_FLASH_UNTIL_FOCUSED);
     else if (VoHasWindowManager(wanted->GetNative()))
         SDL_RaiseWindow(&wanted->GetNative());
@@ -174,7 +185,7 @@ bool VoHostScreen::HandleNext() {
             Handle(event);
             desktop_.Settle();
         } while (!isClosed_ && SDL_PollEvent(&event));
-    const auto now = std::chrono::steady_clock::now();
+    const auto now = Clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);
     now_ += passed;
     desktop_.PassTime(static_cast<int>(std::min<std::int64_t>(passed.count(), kLongest)));
@@ -230,25 +241,18 @@ void VoHostScreen::MoveMouse(std::uint32_t window, VoPoint inside) {
     VoHandOverDrag(own->GetNative(), desktop_.GetMouse(), *edges);
 }
 
-void VoHostScreen::HandleMouse(const SDL_Event& event) {
-    const SDL_MouseButtonEvent& button = event.button;
-    switch (event.type) {
-    case SDL_MOUSEMOTION:
-        return MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
-    case SDL_MOUSEBUTTONDOWN: {
-        MoveMouse(button.windowID, {button.x, button.y});
-        desktop_.PressButton(GetButton(button.button),
-                             clicks_.Add(button.button, desktop_.GetMouse(), button.timestamp));
-        const VoHostSystemWindow* const window = Find(button.windowID);
-        dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
+void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
+    const std::optional<VoClick> button = GetButton(event.button);
+    if (!button)
         return;
-    }
-    case SDL_MOUSEBUTTONUP:
+    if (event.type == SDL_MOUSEBUTTONUP) {
         dragged_ = nullptr;
-        return desktop_.ReleaseButton(GetButton(button.button));
-    default:
-        return desktop_.TurnWheel(event.wheel.y * 120);
+        return desktop_.ReleaseButton(*button);
     }
+    MoveMouse(event.windowID, {event.x, event.y});
+    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), event.timestamp));
+    const VoHostSystemWindow* const window = Find(event.windowID);
+    dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
 }
 
 void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) {
@@ -288,10 +292,14 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
+        MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
+        break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
+        HandleButton(event.button);
+        break;
     case SDL_MOUSEWHEEL:
-        HandleMouse(event);
+        desktop_.TurnWheel(event.wheel.y * 120);
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:

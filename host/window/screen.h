@@ -4,8 +4,10 @@
 #include "host/window/video.h"
 
 #include <chrono>
+#include <optional>
 
 union SDL_Event;
+struct SDL_MouseButtonEvent;
 
 /// Shows the desktop's windows on the machine's screens, and hands it what a person does there.
 class VoHostScreen final : public VoHostInput {
@@ -37,7 +39,7 @@ private:
     void KeepFocus();
     void FetchLostWindows();
     void Handle(const SDL_Event& event);
-    void HandleMouse(const SDL_Event& event);
+    void HandleButton(const SDL_MouseButtonEvent& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
     void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown);
     void MoveMouse(std::uint32_t window, VoPoint inside);
@@ -48,8 +50,9 @@ private:
     Clicks clicks_;
     VoLink<VoControl> dragged_; ///< by the desktop, until the system's window manager takes over
     const VoHostSystemWindow* askedFocus_ = nullptr;
-    int framesWithoutFocus_ = 0;
-    std::chrono::steady_clock::time_point now_ = std::chrono::steady_clock::now();
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point now_ = Clock::now();
+    Clock::time_point lastFocus_ = now_; ///< when one of our windows had it
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool hasMoved_ = false; ///< a window, by hand
     bool isClosed_ = false;

@@ -1,6 +1,7 @@
 #include "host/window/video.h"
 
 #include "core/error/exception.h"
+#include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
@@ -18,6 +19,7 @@ VoHostVideo::VoHostVideo() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one, or do without: "
                 "--input, --picture and --tree need no screen.");
+    VoIgnoreNativeErrors();
 }
 
 VoHostVideo::~VoHostVideo() {

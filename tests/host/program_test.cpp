@@ -120,45 +120,6 @@ TEST_F(Program, ShowsOnceWhatItSet) {
     EXPECT_EQ(complaint_, "High-pass filter: Frequency 500 Hz\n");
 }
 
-TEST_F(Program, ShowsAWindowOnAScreenAndKeepsWhatWasTyped) {
-    if (std::system("command -v Xvfb xdotool >/dev/null") != 0)
-        GTEST_SKIP() << "needs Xvfb and xdotool";
-    const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder_ / "config");
-    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
-                                                <edit id="name"/><checkbox id="on" text="On"/>
-                                                <tracker><value type="int"/></tracker>
-                                              </vertical></window>)");
-    // The first control begins at 8, 34; the second one lies a row below.
-    WriteWholeFile(folder_ / "person", R"bash(
-        set -e
-        Xvfb -displayfd 3 -screen 0 800x600x24 -nolisten tcp 3>display 2>/dev/null &
-        trap "kill $!" EXIT
-        until [ -s display ]; do sleep 0.02; done
-        export DISPLAY=:$(cat display)
-        export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
-        "$1" window window.xml &
-        program=$!
-        window=$(xdotool search --sync --onlyvisible --name '^Form$')
-        xdotool windowfocus --sync $window
-        xdotool mousemove --window $window 40 45 click 1 type 'Hello World'
-        xdotool mousemove --window $window 16 71 click 1
-        # The dialog in which a value is typed is a window of its own.
-        await() { until [ $(xdotool search --onlyvisible --class vohost | wc -l) = $1 ]; do sleep 0.02; done; }
-        xdotool mousemove --window $window 150 97 click 1
-        await 2
-        xdotool key Escape
-        await 1
-        xdotool key Escape
-        wait $program)bash");
-    const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
-    const std::string command =
-        "cd '" + folder_.GetPath().string() + "' && timeout 600 bash person '" + program.string() + "'";
-    ASSERT_EQ(std::system(command.c_str()), 0);
-    const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
-    EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
-    EXPECT_NE(state.find("check=\"1\""), std::string::npos) << state;
-}
-
 TEST_F(Program, SaysWhereADescriptionIsWrong) {
     const std::pair<const char*, const char*> cases[] = {
         {"<window>\n<vertical>\n</horizontal>\n</window>",

@@ -318,7 +318,9 @@ std::optional<int> VoControl::GetDraggedEdges() const {
 bool VoControl::OnBorderMouseDown(const VoInputEvent& event) {
     if (!windowPart_ || event.kind != VoInputKind::kPress)
         return false;
-    const int edges = HitTestBorder(event.point);
+    // Near a corner, the border reaches below controls, which keep their clicks.
+    const VoControl& under = DescendantAt(event.point);
+    const int edges = &under == this || under.options_.isPassive ? HitTestBorder(event.point) : 0;
     const bool moves = options_.isMovable && !options_.isFixed &&
                        (!options_.movesByCaptionOnly || GetStyle().IsPointOnCaption(*this, event.point));
     if (edges == 0 && !moves)

@@ -62,7 +62,7 @@ TEST_F(SignalGeneratorEditor, OffersShapesInAMenu) {
     const DesktopActions actions(desktop, {[&] { desktop.PressKey(kVoKeyEscape); }});
     Click({200, 150}, VoClick::kLeft);
     EXPECT_EQ(generator.position, 15);
-    EXPECT_EQ(changes, 3) << "nothing was chosen";
+    EXPECT_EQ(changes, 2) << "nothing was chosen";
 }
 
 TEST_F(SignalGeneratorEditor, ReadsDescriptionsAndKeepsState) {

@@ -1,0 +1,124 @@
+#include "support/environment.h"
+#include "support/random_window.h"
+#include "support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+/// The command line's windows on an X server of their own, with a window manager, used as people use them.
+class Screen : public testing::Test {
+protected:
+    void SetUp() override {
+        if (std::system("command -v Xvfb openbox xdotool >/dev/null") != 0)
+            GTEST_SKIP() << "needs Xvfb, openbox and xdotool";
+    }
+
+    /// Opens "window.xml" and does what the lines of `script` say. Answers the program's exit status.
+    int Use(const std::string& script) {
+        WriteWholeFile(folder_ / "person", R"bash(
+            set -e
+            end() { kill $(jobs -p) 2>/dev/null || true; }
+            trap end EXIT
+            Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp 3>display 2>/dev/null &
+            until [ -s display ]; do sleep 0.02; done
+            export DISPLAY=:$(cat display)
+            openbox --startup "touch $PWD/managed" 2>/dev/null &
+            until [ -e managed ]; do sleep 0.02; done
+            export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
+            "$1" window window.xml &
+            program=$!
+            list() { xdotool search --onlyvisible --class vohost; }
+            # What is asked for comes when the machine has the time.
+            await() { until [ "$(list | wc -l)" = $1 ]; do sleep 0.02; done; }
+            # "escape 1": until one window is left
+            escape() { until [ "$(list | wc -l)" = $1 ]; do xdotool key Escape; sleep 0.1; done; }
+            # "measure ID": sets X, Y, WIDTH and HEIGHT
+            measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
+            newest() { list | sort -n | tail -1; }
+            window=$(xdotool search --sync --onlyvisible --name '^Form$')
+            )bash" + script + "\nwait $program\n");
+        const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
+        const std::string command =
+            "cd '" + folder_.GetPath().string() + "' && timeout 100 bash person '" + program.string() + "'";
+        const int status = std::system(command.c_str());
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    VoTemporaryFolder folder_;
+    VoEnvironmentVariable config_{"XDG_CONFIG_HOME", folder_ / "config"};
+};
+
+} // namespace
+
+TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form" closeonescape="0"><vertical>
+                                                <edit id="name"/><checkbox id="on" text="On"/>
+                                                <tracker help="Length"><value type="int"/></tracker>
+                                                <switcher><value type="stdfont"/></switcher>
+                                              </vertical></window>)");
+    // The first control begins at 8, 34; each of the others lies 26 below the one before.
+    const int status = Use(R"bash(
+        measure $window
+        left=$X top=$Y right=$((X + WIDTH)) bottom=$((Y + HEIGHT))
+        xdotool mousemove $((left + 40)) $((top + 45)) click 1 type 'Hello World'
+        xdotool mousemove $((left + 16)) $((top + 71)) click 1
+
+        # The first of two quick clicks opens the dialog for a value; the second is not for what lies there now.
+        xdotool mousemove $((right - 18)) $((top + 97)) click --repeat 2 --delay 30 1
+        await 2
+        measure $(newest)
+        [ $WIDTH -gt $((right - left)) ]
+        escape 1
+
+        xdotool mousemove $((left + 20)) $((top + 123)) click 1
+        await 2
+        measure $(newest)
+        [ $((Y + HEIGHT)) -gt $bottom ]
+        xdotool mousemove 5 5 click 1 # beside all windows
+        await 1
+
+        xdotool mousemove $((left + 40)) $((top + 97)) key F1
+        await 2
+        measure $(newest)
+        [ $Y -gt $((top + 107)) ]
+        escape 1
+        xdotool mousemove $((right - 18)) $((top + 14)) click 1)bash");
+    ASSERT_EQ(status, 0);
+    const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
+    EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
+    EXPECT_NE(state.find("check=\"1\""), std::string::npos) << state;
+}
+
+TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
+    constexpr std::size_t kColumns = 4;
+    std::string window = "<window id='random' caption='Form'><horizontal>";
+    for (std::size_t column = 0; column < kColumns; ++column) {
+        window += "<panel><vertical>";
+        for (std::size_t i = column; i < std::size(kRandomControls); i += kColumns)
+            window += kRandomControls[i];
+        window += "</vertical></panel>";
+    }
+    window += "</horizontal></window>";
+    std::ranges::replace(window, '\'', '"');
+    WriteWholeFile(folder_ / "window.xml", window);
+
+    constexpr const char* kKeys[] = {"Return", "space", "Tab", "Escape", "Left", "Right",
+                                     "Up",     "Down",  "F1",  "a",      "1",    "ctrl+a"};
+    constexpr const char* kActions[] = {"click 1",   "click 1",     "click --repeat 2 1",
+                                        "click 3",   "mousedown 1", "mouseup 1",
+                                        "mouseup 1", "click 4",     "click 5"};
+    Choices choices(1, 600);
+    std::ostringstream actions;
+    while (!choices.IsOver()) {
+        actions << "mousemove " << choices.Below(2200) << " " << choices.Below(1000) << "\n";
+        if (choices.Below(3) == 0)
+            actions << "key " << choices.Of(kKeys) << "\n";
+        else
+            actions << choices.Of(kActions) << "\n";
+    }
+    WriteWholeFile(folder_ / "actions", actions.str());
+    EXPECT_EQ(Use("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"), 0);
+}
