@@ -1,9 +1,32 @@
 #include "host/window/speaker.h"
 
+#include "platform/file.h"
+
 #include <SDL2/SDL.h>
 #include <array>
 #include <chrono>
+#include <cstdio>
+#include <fcntl.h>
 #include <thread>
+#include <unistd.h>
+
+namespace {
+
+/// Keeps off the terminal what the system's libraries say while they look for a sound device: pages, where there is
+/// none.
+class QuietSearch {
+public:
+    QuietSearch() : errors_(::dup(STDERR_FILENO)) {
+        const VoSystemFile nowhere(::open("/dev/null", O_WRONLY | O_CLOEXEC));
+        ::dup2(nowhere.GetDescriptor(), STDERR_FILENO);
+    }
+    ~QuietSearch() { ::dup2(errors_.GetDescriptor(), STDERR_FILENO); }
+
+private:
+    const VoSystemFile errors_;
+};
+
+} // namespace
 
 VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
     : silent_([&loop](VoThread& thread) -> std::uint32_t {
@@ -40,12 +63,17 @@ VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
                     frame < 4096 ? planes[static_cast<std::size_t>(channel)][static_cast<std::size_t>(frame)]
                                  : 0;
     };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (device_ != 0)
+    {
+        const QuietSearch search;
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+            device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    }
+    if (device_ != 0) {
         SDL_PauseAudioDevice(device_, 0);
-    else
+    } else {
+        std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
         silent_.Start();
+    }
 }
 
 VoHostSpeaker::~VoHostSpeaker() {
