@@ -68,9 +68,11 @@
 //   204  end a voice              address of the handle                    0
 //   205  import the sample        record of 256 VoString and a count       0
 //
-// Command 100 begins anew, also with the same format: nothing that an effect heard before comes out after it. Send
-// it at the start of a take. Any other command answers -1. Channels are arrays of pointers to 32-bit float samples; input and output may
+// Any other command answers -1. Channels are arrays of pointers to 32-bit float samples; input and output may
 // be the same buffers. Plug-ins process eight channels; further ones pass through.
+//
+// A TAKE begins with command 100, also when the format stays: nothing that an effect heard before comes out after
+// it, and all settings count from the first sample. Those that change while sound passes fade in.
 //
 // PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any
 // thread, and send command 4 afterwards. A parameter's text function shows its value and reads it as people

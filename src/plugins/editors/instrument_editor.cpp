@@ -64,7 +64,8 @@ void VoInstrumentEditor::PlaySelectedFile() {
 }
 
 void VoInstrumentEditor::PlayFirstFile() {
-    if (!sound_ && (file_.name.IsEmpty() || file_.isInitial || ShowsFile()))
+    const bool isOffered = selector_ && !selector_->GetSelectedFileName().IsEmpty();
+    if (!sound_ && (file_.name.IsEmpty() || (file_.isInitial && isOffered) || ShowsFile()))
         PlaySelectedFile();
 }
 

@@ -32,16 +32,19 @@ struct SubSampleEditor : Library, PanelTest {
 } // namespace
 
 TEST(NewSubSampleEditor, PlaysTheLibraryThatItMarks) {
-    SubSampleFile file;
-    for (int group = 0; group < 10; ++group)
-        file.AddRecord(group, 1, 1000);
-    const SoundFolder folder; // without the library that a new instrument names
-    folder.AddFile("SubSampleLibraries/Mine.kdSubSampleLib", file.GetContent());
     struct Panel : PanelTest {
         Panel() : PanelTest("VoSubSampleSynthesizerAudioStreamPluginInterface") {}
         void TestBody() override {}
         using PanelTest::plugin, PanelTest::Save;
-    } panel;
+    };
+    const SoundFolder folder; // without the library that a new instrument names
+    EXPECT_EQ(Panel().Save().GetAttribute("filename"), VoString("Natural Bass.kdSubSampleLib"));
+
+    SubSampleFile file;
+    for (int group = 0; group < 10; ++group)
+        file.AddRecord(group, 1, 1000);
+    folder.AddFile("SubSampleLibraries/Mine.kdSubSampleLib", file.GetContent());
+    Panel panel;
     EXPECT_TRUE(VoPlayNote(panel.plugin, {}));
     EXPECT_EQ(panel.Save().GetAttribute("filename"), VoString("Mine.kdSubSampleLib"));
 }

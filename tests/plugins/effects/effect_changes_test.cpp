@@ -16,6 +16,8 @@ struct Change {
     const char* effect;
     std::string from, to; ///< settings
     int rate = kSecond;
+
+    friend void PrintTo(const Change& change, std::ostream* out) { *out << change.effect; }
 };
 
 std::string Equalize(const std::string& points) {
