@@ -13,7 +13,12 @@ public:
     std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
 
 protected:
-    void SetFormat() override { UpdateParameters(); }
+    void SetFormat() override {
+        UpdateParameters();
+        Clear();
+    }
+    /// Goes on from silence, with settings that count from the first sample.
+    virtual void Clear() {}
     /// `input` and `output` have the same number of channels, at most eight, and frames, at least one. They
     /// may be the same buffers.
     virtual void Process(const VoChannels& input, VoChannels output) = 0;

@@ -12,10 +12,7 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void SetFormat() override {
-        depth_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { depth_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override {
         depth_.Clear();

@@ -71,10 +71,7 @@ public:
     }
 
 protected:
-    void SetFormat() override {
-        UpdateParameters();
-        filters_.Clear();
-    }
+    void Clear() override { filters_.Clear(); }
 
     void Process(const VoChannels& input, VoChannels output) override {
         input.CopyTo(0, input.GetLength(), output, 0);

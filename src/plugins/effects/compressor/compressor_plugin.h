@@ -53,10 +53,7 @@ public:
     const Meters& GetMeters() const { return meters_; }
 
 protected:
-    void SetFormat() override {
-        UpdateParameters();
-        compressor_.Clear();
-    }
+    void Clear() override { compressor_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override;
 

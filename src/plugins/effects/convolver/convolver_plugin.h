@@ -13,12 +13,9 @@ public:
     int GetLength() const;
 
 protected:
-    void SetFormat() override {
-        convolver_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { convolver_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int) override { convolver_.Clear(); }
+    void Skip(int) override { Clear(); }
 
 private:
     VoConvolver convolver_;

@@ -24,10 +24,7 @@ public:
     VoEqualizer::Filters MakeFilters(const VoEqualizerBands& bands) const;
 
 protected:
-    void SetFormat() override {
-        UpdateParameters();
-        equalizer_.Clear();
-    }
+    void Clear() override { equalizer_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
 
 private:

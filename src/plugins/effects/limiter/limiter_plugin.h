@@ -23,12 +23,9 @@ public:
     float GetLevel() const { return level_; }
 
 protected:
-    void SetFormat() override {
-        settings_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { settings_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int) override { settings_.Clear(); }
+    void Skip(int) override { Clear(); }
 
 private:
     double GetThreshold() const;

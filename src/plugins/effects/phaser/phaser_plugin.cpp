@@ -53,10 +53,7 @@ public:
     }
 
 protected:
-    void SetFormat() override {
-        phaser_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { phaser_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override {
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();

@@ -59,10 +59,7 @@ public:
     }
 
 protected:
-    void SetFormat() override {
-        settings_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { settings_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override {
         Settings present = {.isSum = GetParameter(kModulate).IsOn(), .oscillators = {}};
         for (const int i : {0, 1})

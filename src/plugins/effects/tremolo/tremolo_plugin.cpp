@@ -26,10 +26,7 @@ public:
     }
 
 protected:
-    void SetFormat() override {
-        settings_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { settings_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override {
         settings_.Process(
             tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_}, input, output,

@@ -13,12 +13,9 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void SetFormat() override {
-        settings_.Clear();
-        UpdateParameters();
-    }
+    void Clear() override { settings_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int) override { settings_.Clear(); }
+    void Skip(int) override { Clear(); }
 
 private:
     struct Settings {
