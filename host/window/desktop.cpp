@@ -8,7 +8,7 @@
 
 // Settling
 
-void VoHostDesktop::Settle() {
+void VoHostDesktop::Deliver() {
     // A handler that posts its own event again would keep this going: the rest comes next time.
     constexpr int kMostRounds = 1'000'000;
     for (int round = 0; round < kMostRounds; ++round) {
@@ -22,6 +22,10 @@ void VoHostDesktop::Settle() {
         (*moved)->hasMoved = false;
         (*moved)->control->SyncWithNativeWindow();
     }
+}
+
+void VoHostDesktop::Settle() {
+    Deliver();
     for (const auto& window : stack_)
         Paint(*window);
 }

@@ -33,7 +33,9 @@ public:
     void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
     bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }
     void MinimizeWindow(VoControl& window) { minimize_(window); }
-    /// Delivers all events, lays out what they ask for, and paints what changed.
+    /// Delivers all events and lays out what they ask for.
+    void Deliver();
+    /// And paints what changed.
     void Settle();
     /// Handles input until no window is to be seen.
     void Run();

@@ -183,7 +183,7 @@ bool VoHostScreen::HandleNext() {
     if (SDL_WaitEventTimeout(&event, kFrame))
         do {
             Handle(event);
-            desktop_.Settle();
+            desktop_.Deliver();
         } while (!isClosed_ && SDL_PollEvent(&event));
     const auto now = Clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);

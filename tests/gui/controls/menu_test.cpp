@@ -116,6 +116,18 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     EXPECT_EQ(place.right, 1919);
     EXPECT_EQ(place.bottom, 1079);
 
+    VoRect own, below;
+    Run({[&] {
+             desktop.MoveMouse({1910, 65 + 32});
+         },
+         [&] {
+             own = desktop.GetWindowRect(menu);
+             below = GetTopWindow();
+         }},
+        {1910, 60});
+    EXPECT_EQ(own.right, 1919);
+    EXPECT_EQ(below.right, own.left - 1) << "a submenu finds its room on the other side";
+
     desktop.SetWorkAreas({{0, 0, 999, 599}});
     menu.ClearItems();
     for (int command = 0; command < 70; ++command)

@@ -132,6 +132,19 @@ TEST_F(EnvelopeGraph, IsDrawnByMouse) {
     EXPECT_GT(changes, 5);
 }
 
+TEST_F(EnvelopeGraph, LetsGoOfAPointByEscape) {
+    DoubleClick(At(0.5, 0.2));
+    desktop.MoveMouse(At(0.5, 0.2));
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse(At(0.5, 0.6));
+    PressKey(kVoKeyEscape);
+    EXPECT_TRUE(window->IsWindowVisible());
+    desktop.MoveMouse(At(0.25, 0.8));
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(Points(), "0.00,0.00 0.50,0.60 1.00,1.00");
+}
+
 TEST_F(EnvelopeGraph, MovesWhatIsSelected) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {0.75, 0.5}, {1, 1}});
     Drag({At(0.2, 0.9), At(0.6, 0.3)});
