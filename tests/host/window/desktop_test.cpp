@@ -127,7 +127,7 @@ TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     window->SetSize({400, 250});
     desktop.Settle();
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 1919, 1079}));
-    EXPECT_EQ(window->GetSize(), VoPoint(1920, 1080));
+    EXPECT_EQ(window->GetSize(), (VoPoint{1920, 1080}));
     desktop.UnmaximizeWindow(*window);
     desktop.Settle();
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{70, 80, 469, 329}));
