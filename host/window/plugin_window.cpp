@@ -7,7 +7,6 @@
 #include "gui/controls/tracker.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/message_dialog.h"
-#include "gui/layout/grid.h"
 #include "host/look/style_base.h"
 #include "host/settings_file.h"
 #include "host/window/parameter_value.h"
@@ -15,7 +14,10 @@
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
     : VoWindow(nullptr, name, name, size), plugin_(plugin),
       column_(static_cast<VoScrolledColumn&>(AddLayout(std::make_unique<VoScrolledColumn>()))),
-      parameters_(Add<VoPanel>("parameters")), takesFirstSize_(size.x <= 1) {
+      parameters_(Add<VoPanel>("parameters")),
+      columns_(
+          static_cast<VoParameterColumns&>(parameters_.AddLayout(std::make_unique<VoParameterColumns>()))),
+      takesFirstSize_(size.x <= 1) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;
     Options().closeOnEscape = false; // that is for what opens over it
@@ -33,6 +35,12 @@ void VoHostPluginWindow::FitEditor() {
     const VoRect place = VoMoveInto(window, VoGetControlScreenWorkArea(this));
     if (place != window && !IsWindowMaximized())
         SetWindowPosition({place.left, place.top});
+}
+
+void VoHostPluginWindow::Layout() {
+    if (columns_.IsOutdated(parameters_))
+        ResetStyleSizes();
+    VoWindow::Layout();
 }
 
 void VoHostPluginWindow::AddFileButtons() {
@@ -59,55 +67,57 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
 }
 
 void VoHostPluginWindow::AddParameters() {
-    constexpr int kMostInOneColumn = 8, kComfortableWidth = 340;
-    const auto parameters = plugin_.GetParameters();
-    const bool isLong = std::ssize(parameters) > kMostInOneColumn;
-    auto& grid =
-        static_cast<VoLayoutGrid&>(parameters_.AddLayout(std::make_unique<VoLayoutGrid>(isLong ? 4 : 2)));
-    for (VoParameterDescriptor& parameter : parameters)
-        AddParameter(grid, parameter);
+    constexpr int kComfortableWidth = 340;
+    for (VoParameterDescriptor& parameter : plugin_.GetParameters())
+        AddParameter(parameter);
     parameters_.SetMinimalClientSize({kComfortableWidth, 0});
     parameters_.SetVisible(!parameters_.GetChildren().empty());
 }
 
-void VoHostPluginWindow::AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter) {
+void VoHostPluginWindow::AddParameter(VoParameterDescriptor& parameter) {
     if (parameter.kind == VoParameterKind::kNone)
         return;
-    if (parameter.kind == VoParameterKind::kHeading)
-        grid.EndRow();
-    auto& label = parameters_.Add<VoStatic>(parameter.identifier + "Label",
-                                            VoContentDataRef({.text = parameter.caption}));
+    const VoContentDataRef caption({.text = parameter.caption});
+    if (parameter.kind == VoParameterKind::kSwitch) {
+        AddSwitch(parameter, caption);
+        return;
+    }
+    auto& label = parameters_.Add<VoStatic>(parameter.identifier + "Label", caption);
     label.Hints().ratio = {0, 0};
-    grid.Place(label);
     if (parameter.kind == VoParameterKind::kHeading) {
         label.SetFont(VoStdFont::kBold);
-        grid.EndRow();
+        columns_.PlaceHeading(label);
         return;
     }
     VoControl* control = nullptr;
     const auto value = std::make_shared<VoParameterValue>(parameter);
-    if (parameter.kind == VoParameterKind::kSwitch)
-        control = &AddSwitch(parameter);
-    else if (parameter.kind == VoParameterKind::kChoice)
+    if (parameter.kind == VoParameterKind::kChoice) {
         control = &parameters_.Add<VoSwitcher>(parameter.identifier, value);
-    else
+    } else {
+        constexpr int kTrackerWidth = 160;
         control = &parameters_.Add<VoTracker>(parameter.identifier, value);
-    constexpr int kWidth = 160;
-    control->SetMinimalClientSize({kWidth, 0});
-    grid.Place(*control);
+        control->SetMinimalClientSize({kTrackerWidth, 0});
+    }
+    columns_.PlaceLabeled(label, *control);
     control->SetLabel(&label);
-    control->SetHelp(parameter.help);
-    control->GetChangeEvent().Connect(*this, [this] { plugin_.Call(4, 0); });
+    Listen(*control, parameter);
 }
 
-VoCheckBox& VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter) {
+void VoHostPluginWindow::Listen(VoControl& control, const VoParameterDescriptor& parameter) {
+    control.SetHelp(parameter.help);
+    control.GetChangeEvent().Connect(*this, [this] { plugin_.Call(4, 0); });
+}
+
+void VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption) {
     // The box keeps a state of its own: the audio thread reads the parameter meanwhile.
-    auto& box = parameters_.Add<VoCheckBox>(parameter.identifier);
+    auto& box = parameters_.Add<VoCheckBox>(parameter.identifier, caption);
+    box.Hints().ratio.x = 0;
+    columns_.PlaceAlone(box);
     switches_.push_back({box, parameter});
     ShowSwitches();
     box.GetChangeEvent().Connect(
         *this, [&] { parameter.SetInteger(box.GetState() == VoCheckBoxState::kOff ? 0 : 1); });
-    return box;
+    Listen(box, parameter);
 }
 
 void VoHostPluginWindow::ShowSwitches() {

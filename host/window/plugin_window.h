@@ -2,10 +2,11 @@
 
 #include "gui/control/panel.h"
 #include "host/library.h"
+#include "host/window/parameter_columns.h"
 #include "host/window/scrolled_column.h"
 
 class VoCheckBox;
-class VoLayoutGrid;
+class VoContentDataRef;
 
 /// The window of a plug-in: a panel "parameters" with a control for each, and the plug-in's own panel in the
 /// container "editor". What is changed here, the plug-in hears at once; what the plug-in changes is shown.
@@ -25,6 +26,7 @@ public:
     /// Of a maximized window also where it goes back to.
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
+    void Layout() override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
         return column_.KeepsWheel(event) || VoWindow::PreviewEvent(child, event);
     }
@@ -38,13 +40,16 @@ private:
     void AddFileButtons();
     void ChooseFile(bool isSaving);
     void AddParameters();
-    void AddParameter(VoLayoutGrid& grid, VoParameterDescriptor& parameter);
-    VoCheckBox& AddSwitch(VoParameterDescriptor& parameter);
+    void AddParameter(VoParameterDescriptor& parameter);
+    void AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption);
+    /// The plug-in hears what the control does to the parameter.
+    void Listen(VoControl& control, const VoParameterDescriptor& parameter);
     void ShowSwitches();
 
     VoHostPlugin& plugin_;
     VoScrolledColumn& column_;
     VoPanel& parameters_;
+    VoParameterColumns& columns_;
     struct Switch {
         VoCheckBox& box;
         const VoParameterDescriptor& parameter;

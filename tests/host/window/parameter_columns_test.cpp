@@ -1,0 +1,39 @@
+#include "host/look/host_style.h"
+#include "host/window/plugin_window.h"
+
+#include <gtest/gtest.h>
+
+TEST(ParameterColumns, AreAsManyAsTheWindowIsWideEnoughFor) {
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+    library.GetWindows().GetDesktop().SetWorkAreas({{0, 0, 1919, 1199}});
+    const struct {
+        const char* plugin;
+        VoString first; ///< and the next one, in the same row where there are two columns
+        VoString second;
+    } cases[] = {
+        {"VoCompressorAudioEffectPluginInterface", "gain", "outputgain"},
+        {"VoAnalyzerAudioEffectPluginInterface", "mode", "average"},
+    };
+    for (const auto& [name, first, second] : cases) {
+        VoHostPlugin plugin(library.FindEntry(name));
+        VoHostPluginWindow window(plugin, "window");
+        window.Options().autoSaveState = false;
+        window.OpenEditor();
+        window.Show();
+        const auto top = [&](const VoString& control) { return window.Find(control)->GetWindowPosition().y; };
+        const VoPoint size = window.GetSize();
+        EXPECT_EQ(size.x, 640) << name;
+        EXPECT_EQ(top(first), top(second)) << name;
+
+        window.Resize({460, size.y});
+        EXPECT_EQ(window.GetSize().x, 460) << name;
+        EXPECT_LT(top(first), top(second)) << name;
+        const VoControl& last = *window.Find("parameters")->GetChildren().back();
+        EXPECT_LE(last.GetWindowPosition().y + last.GetSize().y, window.Find("editor")->GetWindowPosition().y)
+            << "the panel makes room for more rows";
+
+        window.Resize({640, size.y});
+        EXPECT_EQ(top(first), top(second)) << name;
+    }
+}
