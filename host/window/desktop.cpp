@@ -423,19 +423,22 @@ void VoHostDesktop::TurnWheel(int delta) {
     SendMouse(VoInputKind::kWheel, delta);
 }
 
-void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key) {
+void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat) {
     if (!active_)
         return;
     const VoRect rectangle = GetWindowRect(*active_);
     const VoLink<VoControl> window = active_, old = window->GetFocusedControl();
-    Send(*window, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .key = key});
+    Send(*window, {.kind = kind,
+                   .point = mouse_ - VoPoint{rectangle.left, rectangle.top},
+                   .key = key,
+                   .isRepeat = isRepeat});
     const VoControl* const focused = window ? window->GetFocusedControl() : nullptr;
     if (focused && old != focused)
         VoScrollIntoView(*focused, (focused->GetOwnRect() + focused->GetWindowPosition()).GetRows());
 }
 
-void VoHostDesktop::PressKey(std::uint32_t key) {
-    SendKey(VoInputKind::kKeyDown, key);
+void VoHostDesktop::PressKey(std::uint32_t key, bool isRepeat) {
+    SendKey(VoInputKind::kKeyDown, key, isRepeat);
 }
 
 void VoHostDesktop::ReleaseKey(std::uint32_t key) {

@@ -50,7 +50,8 @@ public:
     void DoubleClickButton(VoClick button) { PressButton(button, 2); }
     void ReleaseButton(VoClick button);
     void TurnWheel(int delta);
-    void PressKey(std::uint32_t key);
+    /// `isRepeat`: it was pressed before, and is still held.
+    void PressKey(std::uint32_t key, bool isRepeat = false);
     void ReleaseKey(std::uint32_t key);
     void TypeCharacter(char16_t character);
     /// `VoModifier` keys that are held from now on.
@@ -145,7 +146,7 @@ private:
     /// Hands input to a window, unless a modal one keeps it away.
     void Send(VoControl& window, VoInputEvent event);
     void SendMouse(VoInputKind kind, int wheel = 0);
-    void SendKey(VoInputKind kind, std::uint32_t key);
+    void SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat = false);
     void SetActive(VoControl* window);
 
     VoWindowsConfiguration& windows_;

@@ -44,7 +44,7 @@ void ListControl(VoControl& control, const std::string& parentPath, VoPoint orig
                           .Add(face.check == VoCheckBoxState::kGrayed, "grayed")
                           .Add(face.isSwitched, "switched")
                           .Get(),
-                      ToOneLine(control.GetShownText())});
+                      ToOneLine(control.GetShownText()), control.GetMouseRect() + place});
     for (const auto& button : control.GetCaptionButtons()) {
         const VoRect rectangle = VoGetCaptionButtonRect(control, *button);
         listed.push_back({&control.GetWindow(), &control, path + "/" + button->GetName().ToUTF8(),

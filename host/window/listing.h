@@ -14,6 +14,7 @@ struct VoHostListed {
     VoRect rectangle; ///< on the desktop
     std::string states = {};
     std::string text = {}; ///< as a reader sees it
+    VoRect mouse = {};     ///< where a control answers to the mouse; of others the whole
 };
 
 /// All that the shown windows hold: windows from the bottom to the top, parents before their children.

@@ -192,7 +192,7 @@ bool VoHostScreen::HandleNext() {
     return !isClosed_;
 }
 
-void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool isDown) {
+void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool isDown, bool isRepeat) {
     std::uint8_t held = 0;
     if ((modifiers & KMOD_CTRL) != 0)
         held |= kVoControlHeld;
@@ -203,7 +203,7 @@ void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool is
     desktop_.HoldKeys(held);
     const std::uint32_t code = GetKeyCode(static_cast<SDL_Keycode>(key));
     if (code != 0)
-        isDown ? desktop_.PressKey(code) : desktop_.ReleaseKey(code);
+        isDown ? desktop_.PressKey(code, isRepeat) : desktop_.ReleaseKey(code);
 }
 
 int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t now) {
@@ -304,7 +304,7 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         HandleKey(static_cast<std::uint32_t>(event.key.keysym.sym), event.key.keysym.mod,
-                  event.type == SDL_KEYDOWN);
+                  event.type == SDL_KEYDOWN, event.key.repeat != 0);
         break;
     case SDL_TEXTINPUT: {
         const VoString text = VoString::FromUTF8(event.text.text);

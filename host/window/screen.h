@@ -41,7 +41,7 @@ private:
     void Handle(const SDL_Event& event);
     void HandleButton(const SDL_MouseButtonEvent& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
-    void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown);
+    void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown, bool isRepeat);
     void MoveMouse(std::uint32_t window, VoPoint inside);
 
     VoHostDesktop& desktop_;

@@ -223,7 +223,8 @@ void VoHostScript::Move(std::istringstream& arguments) {
         return *target;
     };
     VoHostListed target = find();
-    VoPoint inside = {(target.rectangle.GetWidth() - 1) / 2, (target.rectangle.GetHeight() - 1) / 2};
+    const VoRect aim = target.mouse.IsEmpty() ? target.rectangle : target.mouse;
+    VoPoint inside = {(aim.GetWidth() - 1) / 2, (aim.GetHeight() - 1) / 2};
     words >> std::ws;
     if (!words.eof()) {
         inside.x = VoReadNumber(words);

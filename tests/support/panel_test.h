@@ -31,7 +31,7 @@ protected:
         return VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition();
     }
     VoPoint GetPlace(const VoControl& control) {
-        const VoPoint size = control.GetShownSize();
+        const VoPoint size = control.GetMouseRect().GetSize();
         return GetOrigin(control) + VoPoint{size.x / 2, size.y / 2};
     }
     void Click(VoPoint place, VoClick button = VoClick::kLeft) {

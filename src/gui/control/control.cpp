@@ -151,8 +151,12 @@ void VoControl::SetCollapsed(bool isCollapsed) {
     isCollapsed_ = isCollapsed;
     if (!IsLive())
         return;
+    if (isCollapsed && IsOnFocusPath() && !HasFocus())
+        FocusNext(); // nobody sees what has it now
     DispatchEvent({.kind = VoInputKind::kCollapsed});
-    if (parent_) {
+    if (parent_ && !isCollapsed) {
+        ResetStyleSizes(); // the window may never have had room for it
+    } else if (parent_) {
         parent_->LayoutRecursive();
         parent_->Repaint();
     } else {

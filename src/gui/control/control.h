@@ -42,7 +42,8 @@ struct VoControlOptions {
     bool isTabStop = true;
     bool useParentHelp = false;
     bool isCollapsable = false;
-    bool isOverlay = false; ///< lies over its siblings and takes no room
+    bool startsCollapsed = false; ///< until a saved state says otherwise
+    bool isOverlay = false;       ///< lies over its siblings and takes no room
     bool autoDetectMinimalSize = true;
     bool isAutoSized = true;       ///< grows to its minimal size
     bool adaptSize = true;         ///< takes the size that its content likes best, once
@@ -157,7 +158,7 @@ public:
     VoCaptionButton& AddCaptionButton(std::unique_ptr<VoCaptionButton> button);
     /// Shown, hidden, enabled and disabled with this control.
     VoControl* GetLabel() const { return label_; }
-    void SetLabel(VoControl* label) { label_ = label; }
+    virtual void SetLabel(VoControl* label) { label_ = label; }
     /// The child that fills what the layouts leave.
     VoControl* GetClientControl() const { return clientControl_; }
     void SetClientControl(VoControl* child);
@@ -210,6 +211,8 @@ public:
     /// Where the control draws its own content.
     VoRect GetClientRect() const;
     const VoRect& GetVisibleRect() const { return visibleRect_; }
+    /// Where the control answers to the mouse, as far as the style agrees.
+    virtual VoRect GetMouseRect() const { return GetOwnRect(); }
     VoPoint GetMinimalSize() const { return minimalSize_; }
     void SetMinimalSize(VoPoint size) { minimalSize_ = size; }
     void SetMaximalSize(VoPoint size) { maximalSize_ = size; }
@@ -367,6 +370,8 @@ public:
 protected:
     /// A control's client area depends on its own content, such as scroll bars that come and go.
     void ArrangeChildren();
+    /// The window is laid out, and about to be shown for the first time.
+    virtual void MoveToScreenCenter();
 
 private:
     struct WindowPart;
@@ -413,7 +418,6 @@ private:
     // Windows.
     bool IsLive() const;
     void LayoutWindow();
-    void MoveToScreenCenter();
     VoControl* FindShownModalWindow();
     bool HasBorder() const;
     void StartBorderDrag(VoPoint point, int edges);

@@ -49,7 +49,11 @@ constexpr VoMember<VoControl> kAttributes[] = {
     {"plastic", kFlag<&VoControlOptions::isPlastic>},
     {"plasticadaptsize", kFlag<&VoControlOptions::plasticAdaptSize>},
     {"collapsable", kFlag<&VoControlOptions::isCollapsable>},
-    {"collapsed", [](VoControl& c, const VoString& text) { c.SetCollapsed(ToInteger(text) != 0); }},
+    {"collapsed",
+     [](VoControl& c, const VoString& text) {
+         c.Options().startsCollapsed = ToInteger(text) != 0;
+         c.SetCollapsed(c.Options().startsCollapsed);
+     }},
     {"layoutratiox", kLayoutHint<&VoLayoutHints::ratio, kX>},
     {"layoutratioy", kLayoutHint<&VoLayoutHints::ratio, kY>},
     {"layoutborderx", kLayoutHint<&VoLayoutHints::border, kX>},

@@ -327,7 +327,8 @@ void VoControl::PlaceInCell(const VoRect& cell) {
 // Hit tests
 
 bool VoControl::IsPointOnControl(VoPoint windowPoint) const {
-    return GetStyle().IsPointOnControl(*this, windowPoint - windowPosition_);
+    const VoPoint point = windowPoint - windowPosition_;
+    return GetStyle().IsPointOnControl(*this, point) && GetMouseRect().Contains(point);
 }
 
 VoControl* VoControl::ChildAt(VoPoint windowPoint) const {

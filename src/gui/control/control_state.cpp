@@ -7,8 +7,8 @@
 
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
-    if (options_.isCollapsable && isCollapsed_) {
-        state.SetAttribute("collapsed", "1");
+    if (options_.isCollapsable && (isCollapsed_ || options_.startsCollapsed)) {
+        state.SetInteger("collapsed", isCollapsed_);
         hasState = true;
     }
     for (const auto& button : captionButtons_)

@@ -32,6 +32,9 @@ VoControl* VoControl::GetPreviousInTree() const {
 }
 
 bool VoControl::CanTakeFocus() const {
+    for (const VoControl* panel = parent_; panel; panel = panel->parent_)
+        if (panel->isCollapsed_)
+            return false;
     return options_.isTabStop && IsEnabledInTree() && (IsShowing() || !IsWindowVisible());
 }
 

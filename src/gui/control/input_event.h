@@ -66,6 +66,7 @@ struct VoInputEvent {
     VoPoint point = {}; ///< in the window
     std::uint8_t modifiers = 0;
     std::uint32_t key = 0;      ///< the key's code, or the typed character (UTF-16)
+    bool isRepeat = false;      ///< kKeyDown: the key went down before, and is still held
     std::int32_t wheel = 0;     ///< 120 a notch, positive away from the user
     bool isActive = false;      ///< kActivation: what the window became
     VoControl* other = nullptr; ///< kActivation: the window that became the opposite; kMenuResult: the menu

@@ -107,6 +107,23 @@ TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
     press(kVoKeyTab);
 }
 
+TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
+    const auto window = MakeWindow();
+    window->LoadXmlAttributes(Described(
+        "<w><top><panel id='panel' collapsable='1' collapsed='1'><edit id='in' sizex='20' sizey='20'/>"
+        "</panel><edit id='out'/></top></w>"));
+    window->Show();
+    VoControl &panel = *window->Find("panel"), &in = *window->Find("in"), &out = *window->Find("out");
+    EXPECT_TRUE(out.HasFocus());
+    window->FocusNext();
+    EXPECT_TRUE(out.HasFocus());
+    panel.SetCollapsed(false);
+    in.SetFocus();
+    EXPECT_TRUE(in.HasFocus());
+    panel.SetCollapsed(true);
+    EXPECT_TRUE(out.HasFocus());
+}
+
 TEST_F(GuiTest, ControlsCanPassTheFocusOnWhileTheyAreMade) {
     struct Form : VoPanel {
         explicit Form(VoControl* parent) : VoPanel(parent) {
@@ -277,6 +294,8 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
         window->Options().autoDetectMinimalSize = false;
         for (const char* part : {"part", "<a part> of/it"})
             window->Add<VoControl>(VoString::FromLiteral(part)).Options().isCollapsable = true;
+        window->Add<VoControl>().LoadXmlAttributes(
+            Described("<c id='closed' collapsable='1' collapsed='1'/>"));
         VoControl& nameless = window->Add<VoControl>();
         nameless.LoadXmlAttributes(Described("<c id='' collapsable='1' collapsed='1'/>"));
         window->Show();
@@ -286,6 +305,7 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     {
         const auto window = open("memory");
         EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{919, 509, 998, 568})) << "in the middle at first";
+        window->Find("closed")->SetCollapsed(false);
         window->Find("part")->SetCollapsed(true);
         window->Find("<a part> of/it")->SetCollapsed(true);
         window->SetWindowRect({1900, 20, 1999, 69});
@@ -294,6 +314,7 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     }
     const auto window = open("memory");
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{1820, 20, 1919, 69})) << "moved onto the screen";
+    EXPECT_FALSE(window->Find("closed")->IsCollapsed());
     EXPECT_TRUE(window->Find("part")->IsCollapsed());
     EXPECT_TRUE(window->Find("<a part> of/it")->IsCollapsed()) << "whatever it is called";
     open("../outside")->Close(); // such a name keeps no state, and hurts nobody
