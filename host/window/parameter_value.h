@@ -28,6 +28,7 @@ public:
     int GetCount() const override;
     VoContentDataRef GetItemContent(int index) const override;
     bool SetByIndex(int index) override { return Change(index); }
+    int GetIndex() const override { return static_cast<int>(parameter_.GetValue()); }
 
 private:
     struct Range {

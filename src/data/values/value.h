@@ -33,4 +33,6 @@ public:
     virtual int GetCount() const = 0;
     virtual VoContentDataRef GetItemContent(int index) const = 0;
     virtual bool SetByIndex(int index) = 0;
+    /// The item that the value is, or that comes closest to it.
+    virtual int GetIndex() const = 0;
 };

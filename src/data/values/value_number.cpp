@@ -192,6 +192,12 @@ bool VoValueNumber<T>::SetByIndex(int index) {
     return GetValue() != before;
 }
 
+template <class T>
+int VoValueNumber<T>::GetIndex() const {
+    return VoTruncate<int>(
+        std::floor(static_cast<double>(GetValue()) - std::ceil(static_cast<double>(minimum)) + 0.5));
+}
+
 template class VoValueNumber<double>;
 template class VoValueNumber<float>;
 template class VoValueNumber<std::int16_t>;

@@ -47,6 +47,7 @@ public:
     int GetCount() const override;
     VoContentDataRef GetItemContent(int index) const override;
     bool SetByIndex(int index) override;
+    int GetIndex() const override;
 
 protected:
     virtual VoString Format(T value) const;

@@ -1,5 +1,6 @@
 #include "gui/controls/button.h"
 
+#include "gui/content/content_layout.h"
 #include "gui/description/members.h"
 
 namespace {
@@ -134,6 +135,12 @@ void VoButton::LoadState(const VoXMLItem& state) {
 }
 
 // Look
+
+VoPoint VoButton::ComputeMinimalSize() {
+    const VoPoint size = VoControlContent::ComputeMinimalSize();
+    return hasSwitchedContent_ ? VoMax(size, VoMeasureContent(*switchedContent_, *VoScopedDrawer(*this)))
+                               : size;
+}
 
 std::uint8_t VoButton::GetVisualState() const {
     const auto state = static_cast<std::uint8_t>(VoControlContent::GetVisualState() & ~kVoStatePressed);

@@ -37,6 +37,8 @@ public:
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
+    /// That of the larger content, for those that have one for either state.
+    VoPoint ComputeMinimalSize() override;
     std::uint8_t GetVisualState() const override;
     VoControlFace GetFace() const override;
     void DrawByStyle(VoDrawer& drawer) const override;

@@ -1,5 +1,6 @@
 #include "gui/controls/check_box.h"
 
+#include "gui/content/content_layout.h"
 #include "gui/description/members.h"
 
 namespace {
@@ -84,6 +85,18 @@ void VoCheckBox::Toggle() {
     NotifyChange();
 }
 
+void VoCheckBox::SetLabel(VoControl* label) {
+    if (label && label != GetLabel()) {
+        label->Options().isLink = true;
+        for (const VoClick press : {VoClick::kLink, VoClick::kLeftDouble})
+            label->GetClickEvent(press).Connect(*this, [this] {
+                SetFocus();
+                Toggle();
+            });
+    }
+    VoControlContent::SetLabel(label);
+}
+
 void VoCheckBox::LoadXmlAttributes(const VoXMLItem& element) {
     VoControlContent::LoadXmlAttributes(element);
     VoReadMembers(*this, element, Members::kAttributes);
@@ -113,16 +126,33 @@ void VoCheckBox::AdjustClientArea(VoRect& control, VoRect& client) {
     client.left += GetBoxWidth();
 }
 
+VoRect VoCheckBox::GetMouseRect() const {
+    VoRect answering = GetOwnRect();
+    if (GetCaptionType() != VoCaptionType::kNone || !GetCaptionButtons().empty())
+        return answering;
+    const VoContentData& content = *GetContent();
+    const bool isLeft =
+        (static_cast<int>(content.alignment) & 1) != 0 && (content.textFlags & 3) == kVoTextLeft;
+    const VoRect area = GetClientRect();
+    if (isLeft && !area.IsEmpty())
+        answering.right =
+            std::min(answering.right,
+                     area.left + VoFitContentHeight(content, *VoScopedDrawer(*this), area.GetWidth()).x - 1);
+    return answering;
+}
+
 bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
         if (IsPointOnControl(event.point))
             Toggle();
         return true;
     }
-    if (event.IsKeyDown(kVoKeyEnter))
+    const bool isKey = event.kind == VoInputKind::kKeyDown || event.kind == VoInputKind::kKeyUp;
+    if (!isKey || (event.key != kVoKeyEnter && event.key != kVoKeySpace))
+        return VoControlContent::OnInputEvent(event);
+    if (event.kind == VoInputKind::kKeyDown && !event.isRepeat)
         Toggle();
-    return event.IsKeyDown(kVoKeyEnter) || event.IsKeyUp(kVoKeyEnter) ||
-           VoControlContent::OnInputEvent(event);
+    return true;
 }
 
 void VoCheckBoxGroup::Add(VoCheckBox& member) {

@@ -22,6 +22,8 @@ public:
     /// An icon in place of the box, which has this colour while it is on.
     void SetStateIcon(VoStdIcon icon, VoColor color);
     void Toggle();
+    /// Answers to the mouse, too.
+    void SetLabel(VoControl* label) override;
 
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
@@ -29,6 +31,8 @@ public:
     VoControlFace GetFace() const override;
     VoPoint ComputeMinimalSize() override;
     void AdjustClientArea(VoRect& control, VoRect& client) override;
+    /// The box and what stands beside it, not the rest of a wide column.
+    VoRect GetMouseRect() const override;
     VoCursor GetCursor(VoPoint) const override { return VoStdCursor::kLink; }
     bool OnInputEvent(const VoInputEvent& event) override;
 

@@ -24,6 +24,14 @@ void VoComboEdit::OpenMenu() {
         SetText(menu.GetChosenItem()->GetContent()->GetText());
 }
 
+VoPoint VoComboEdit::ComputeMinimalSize() {
+    VoPoint size = VoEdit::ComputeMinimalSize();
+    const int caret = ScaleWidth(4); // and the space behind it
+    for (const VoString& text : texts_)
+        size.x = std::max(size.x, GetFont().GetTextWidth(text) + caret);
+    return VoLimitSize(size);
+}
+
 bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
     if (event.IsKeyUp(kVoKeyUp) || event.IsKeyUp(kVoKeyDown))
         return true;

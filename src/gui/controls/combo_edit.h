@@ -11,6 +11,8 @@ public:
     /// Waits until a text is chosen or none. Any control may have ended meanwhile, this one included.
     void OpenMenu();
 
+    /// Has room for every ready text.
+    VoPoint ComputeMinimalSize() override;
     bool OnInputEvent(const VoInputEvent& event) override;
     void GetHelpText(VoXMLItem& hint) const override;
     void LoadXmlAttributes(const VoXMLItem& element) override;

@@ -2,6 +2,7 @@
 
 #include "graphics/scoped_clip_rect.h"
 #include "gui/content/content_layout.h"
+#include "gui/controls/name_index.h"
 #include "gui/description/members.h"
 #include "gui/layout/stack.h"
 
@@ -364,10 +365,12 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
 }
 
 void VoListBox::Press(const VoInputEvent& event, VoPoint point) {
-    isPressed_ = true;
     const int index = HitTest(point);
     const VoListItem& item = GetItem(index);
-    if (event.kind != VoInputKind::kMove && ShowsCheckBox(item) && GetCheckBoxRect(index).Contains(point))
+    const bool isCheck =
+        event.kind != VoInputKind::kMove && ShowsCheckBox(item) && GetCheckBoxRect(index).Contains(point);
+    isPressed_ = !isCheck; // a hand that trembles while it checks an item drags none
+    if (isCheck)
         ToggleItemCheck(index, VoNotify::kYes);
     else if (item.isEnabled || !listOptions_.skipsDisabled)
         SelectByInput(event, index);
@@ -446,11 +449,8 @@ int VoListBox::GetNeighbour(int direction) const {
 }
 
 bool VoListBox::UsesKey(std::uint32_t key) const {
-    // Where Enter selects, Space checks.
-    if (key == kVoKeySpace)
-        return listOptions_.isMultiSelect && ShowsCheckBox(GetItem(GetSelected()));
-    if (key == kVoKeyEnter)
-        return listOptions_.isMultiSelect || ShowsCheckBox(GetItem(GetSelected()));
+    if (key == kVoKeySpace || key == kVoKeyEnter)
+        return (key == kVoKeyEnter && listOptions_.isMultiSelect) || ShowsCheckBox(GetItem(GetSelected()));
     return key >= kVoKeyPageUp && key <= kVoKeyDown;
 }
 
@@ -459,15 +459,16 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
     int target = current;
     switch (event.key) {
     case kVoKeyEnter:
-        if (listOptions_.isMultiSelect)
-            SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes);
-        else if (UsesKey(event.key))
-            ToggleItemCheck(current, VoNotify::kYes);
-        return UsesKey(event.key);
     case kVoKeySpace:
-        if (UsesKey(event.key))
+        if (!UsesKey(event.key))
+            return false;
+        if (event.isRepeat)
+            return true;
+        if (event.key == kVoKeyEnter && listOptions_.isMultiSelect)
+            SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes);
+        else
             ToggleItemCheck(current, VoNotify::kYes);
-        return UsesKey(event.key);
+        return true;
     case u'A':
         if (!listOptions_.isMultiSelect || !event.IsHeld(kVoControlHeld))
             return false;
@@ -590,9 +591,10 @@ void VoListBox::LoadState(const VoXMLItem& state) {
     selection_.SetAllMarked(false);
     SetSelected(FindItem(state.GetAttribute("selected")), VoNotify::kYes);
     if (listOptions_.hasItemChecks || listOptions_.isMultiSelect) {
+        const VoNameIndex names(GetItemCount(), [this](int index) { return GetItem(index).GetName(); });
         VoXMLItemIterator items(state, "item");
         while (const VoXMLItem* own = items.Next()) {
-            const int index = FindItem(own->GetAttribute("id"));
+            const int index = names.Find(own->GetAttribute("id"));
             SetItemCheck(index, VoReadCheckState(own->GetInteger("check", 0)), VoNotify::kYes);
             SetItemSelected(index, own->GetInteger("selected", 0) != 0, VoNotify::kYes);
         }

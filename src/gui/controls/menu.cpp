@@ -173,6 +173,7 @@ void VoMenu::Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoA
     SetWindowPosition(corner);
     SyncWithNativeWindow();
     AdaptSize();
+    SetFirstVisible(0); // whatever was selected before there was a size
     const VoRect screen = GetManager().GetScreenWorkArea(&corner);
     SetWindowRect(beside.IsEmpty() ? VoMoveInto(VoRectAt(corner, GetShownSize()), screen)
                                    : VoPlaceBeside(beside, GetShownSize(), axis, screen));
@@ -198,6 +199,7 @@ int VoMenu::ShowModal(VoControl* owner) {
             place = GetDesktopRect(*owner);
     }
     Open(nullptr, nullptr, place, VoAxis::kVertical);
+    origin_ = VoRectAt(mouse, {1, 1});
     VoListBox::ShowModal(owner);
     return chosenCommand_ == -1 ? kCancelled : kChosen;
 }
@@ -207,6 +209,7 @@ void VoMenu::ShowFor(VoControl& listener, const VoRect& above) {
     SetOwner(&listener);
     UseStyleOf(listener);
     Open(nullptr, &listener, above, VoAxis::kVertical);
+    origin_ = above;
     Show();
     ActivateWindow();
     RepaintNow();
@@ -284,11 +287,16 @@ bool VoMenu::IsInChain(const VoControl* window) {
 
 /// The button that opened a menu of a bar may be held until it lies on an item.
 bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kMove)
-        isReachedByDrag_ =
-            GetRoot().listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);
-    else if (event.kind == VoInputKind::kRelease && std::exchange(isReachedByDrag_, false))
+    // A menu without room elsewhere lies under the mouse. A hand that trembles chooses nothing there.
+    if (event.kind == VoInputKind::kMove) {
+        VoMenu& root = GetRoot();
+        if (root.origin_.Contains(GetManager().GetCursorScreenPosition()))
+            return true;
+        root.origin_ = {};
+        isReachedByDrag_ = root.listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);
+    } else if (event.kind == VoInputKind::kRelease && std::exchange(isReachedByDrag_, false)) {
         return OnInputEvent(event);
+    }
     return VoListBox::PreviewEvent(child, event);
 }
 
@@ -314,8 +322,17 @@ bool VoMenu::OnInputEvent(const VoInputEvent& event) {
     }
 }
 
+bool VoMenu::HasNeighbour(int direction) const {
+    const int target = GetSelected() + direction, columns = GetColumnCount();
+    return target >= 0 && target < GetItemCount() && target / columns == GetSelected() / columns;
+}
+
 void VoMenu::PressKey(const VoInputEvent& event) {
-    if (event.key == kVoKeyEscape) {
+    const int direction = event.key == kVoKeyLeft ? -1 : 1;
+    const bool isArrow = event.key == kVoKeyLeft || event.key == kVoKeyRight;
+    if (event.isRepeat && !isArrow) {
+        return; // the key that opened the menu is still held
+    } else if (event.key == kVoKeyEscape) {
         Cancel();
     } else if (event.key == kVoKeyEnter || event.key == kVoKeySpace) {
         ChooseSelected();
@@ -324,6 +341,8 @@ void VoMenu::PressKey(const VoInputEvent& event) {
     } else if (event.key == kVoKeyRight && GetSubmenuOf(GetSelected())) {
         OpenSubmenu(GetSelected());
         GetOpenSubmenu()->ActivateWindow();
+    } else if (HasNeighbour(direction)) {
+        SelectByInput(event, GetSelected() + direction);
     } else if (VoControl* const bar = GetRoot().listener_) {
         ForwardEvent(*bar, event); // the next menu
     }

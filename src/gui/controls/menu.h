@@ -93,9 +93,12 @@ private:
     void Cancel();
     bool IsInChain(const VoControl* window);
     void PressKey(const VoInputEvent& event);
+    /// Whether there is an item in the next column, or in the one before for a `direction` of -1.
+    bool HasNeighbour(int direction) const;
 
     bool hasSubmenus_ = false;     ///< when it was measured
     bool isReachedByDrag_ = false; ///< with a button that was pressed elsewhere
+    VoRect origin_;                ///< of the desktop: what opened the menu, until the mouse has left it
     VoLink<VoMenuItem> chosenItem_;
     int chosenCommand_ = -1;
     VoLink<VoMenu> submenu_; ///< the last one that was opened

@@ -180,6 +180,7 @@ void VoMenuBar::LeaveMenus() {
 bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
     case VoInputKind::kPress:
+    case VoInputKind::kDoubleClick:
         opensMenus_ = !opensMenus_;
         [[fallthrough]];
     case VoInputKind::kMove:
@@ -215,7 +216,7 @@ bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
 
 void VoMenuBar::PressOrMove(const VoInputEvent& event) {
     const int index = HitTest(event.point.x - GetWindowPosition().x);
-    if (event.kind != VoInputKind::kPress || !ChooseEntry(index))
+    if (event.kind == VoInputKind::kMove || !ChooseEntry(index))
         SelectItem(index);
 }
 

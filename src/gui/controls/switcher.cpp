@@ -1,5 +1,6 @@
 #include "gui/controls/switcher.h"
 
+#include "gui/content/content_layout.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
 #include "gui/description/members.h"
@@ -48,6 +49,7 @@ bool VoSwitcher::ShowValueMenu() {
     VoMenu menu(this);
     for (int i = 0; i < GetValue()->GetCount(); ++i)
         menu.AddItem(GetValue()->GetItemContent(i), i);
+    menu.SetSelected(GetValue()->GetIndex(), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || !HasValueList() || menu.GetChosenCommand() < 0)
         return false;
@@ -59,8 +61,23 @@ bool VoSwitcher::ShowValueMenu() {
     return hasChanged;
 }
 
+VoPoint VoSwitcher::ComputeMinimalSize() {
+    constexpr int kMostTexts = 100; // of a long range these tell enough
+    VoPoint size = VoControlValue::ComputeMinimalSize();
+    if (!GetValue() || GetMaximum())
+        return size;
+    const VoScopedDrawer drawer(*this);
+    const int last = std::clamp(GetValue()->GetCount(), 2, kMostTexts) - 1;
+    for (int i = 0; i <= last; ++i) {
+        VoContentDataRef content = GetValue()->GetContentAtPosition(static_cast<double>(i) / last);
+        content.Edit().borders = content_->borders;
+        size = VoMax(size, VoMeasureContent(*content, *drawer));
+    }
+    return size;
+}
+
 bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
-    const bool isMenuKey = event.key == kVoKeyEnter && HasValueList();
+    const bool isMenuKey = event.key == kVoKeyEnter && HasValueList() && !event.isRepeat;
     const bool isStepKey = event.key == kVoKeyUp || event.key == kVoKeyDown;
     switch (event.kind) {
     case VoInputKind::kRelease:

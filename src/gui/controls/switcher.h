@@ -16,6 +16,8 @@ public:
     /// True when another value was chosen.
     bool ShowValueMenu();
 
+    /// Has room for every value.
+    VoPoint ComputeMinimalSize() override;
     std::uint8_t GetPlasticity() const override { return kVoPlasticWidth; }
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;

@@ -172,12 +172,8 @@ void VoTabSet::EnsureTabVisible(int index) {
 }
 
 void VoTabSet::UpdateScrollButtons() {
-    const VoRect row = GetControlRect();
-    const TabMetrics metrics(GetStyle());
-    const int first = HitTestTab({row.left + metrics.right, row.top});
-    const int last = HitTestTab({row.right - metrics.left, row.bottom});
-    back_.SetEnabled(first >= 1);
-    forward_.SetEnabled(last >= 0 && last < GetTabCount() - 1);
+    back_.SetEnabled(offset_ > 0);
+    forward_.SetEnabled(!tabs_.empty() && GetTabRect(GetTabCount() - 1).right > GetControlRect().right);
     for (VoRepeaterButton* button : {&back_, &forward_})
         button->SetVisible(!fitsAll_ && !tabs_.empty());
 }
@@ -238,6 +234,7 @@ void VoTabSet::ShowItemMenu() {
     VoMenu menu(this);
     for (int i = 0; i < GetTabCount(); ++i)
         menu.AddItem(tabs_[static_cast<std::size_t>(i)].content, i);
+    menu.SetSelected(GetSelected(), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || menu.GetChosenCommand() < 0)
         return;

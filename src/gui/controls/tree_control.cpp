@@ -2,6 +2,7 @@
 
 #include "graphics/scoped_clip_rect.h"
 #include "gui/content/content_layout.h"
+#include "gui/controls/name_index.h"
 #include "gui/description/members.h"
 #include "gui/layout/stack.h"
 
@@ -321,7 +322,7 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
             SelectByHand(GetTreeRows().GetPrevious(*selected_));
         return true;
     case VoInputKind::kKeyDown:
-        if (PressKey(event.key))
+        if (PressKey(event))
             return true;
         break;
     case VoInputKind::kKeyUp:
@@ -348,12 +349,14 @@ void VoTreeControl::Press(const VoInputEvent& event) {
         ToggleOpen(*hit.item);
 }
 
-bool VoTreeControl::PressKey(std::uint32_t key) {
+bool VoTreeControl::PressKey(const VoInputEvent& event) {
     const VoTreeRows rows = GetTreeRows();
-    switch (key) {
+    switch (event.key) {
     case kVoKeyEnter:
     case kVoKeySpace:
-        if (selected_ && key == kVoKeySpace && ShowsCheckBox(*selected_))
+        if (event.isRepeat)
+            return true;
+        if (selected_ && event.key == kVoKeySpace && ShowsCheckBox(*selected_))
             ToggleCheck(*selected_);
         else if (selected_)
             ToggleOpen(*selected_);
@@ -393,7 +396,7 @@ void VoTreeControl::SelectPage(VoTreeItem* (VoTreeRows::*step)(VoTreeItem&) cons
     VoTreeItem* target = selected_;
     for (int row = 0; target && row < visibleRowCount_; ++row) {
         VoTreeItem* const next = (rows.*step)(*target);
-        if (!next)
+        if (!next || rows.IsHiddenRoot(*next))
             break;
         target = next;
     }
@@ -536,8 +539,14 @@ void VoTreeControl::LoadItemState(VoTreeItem& item, const VoXMLItem& state) {
     if (hasItemChecks_)
         item.check = VoReadCheckState(state.GetInteger("check", 0));
     item.isOpen = state.GetInteger("open", 0) != 0;
+    if (!state.FindSubItem("item"))
+        return;
+    item.EnsureChildren();
+    const auto& children = item.GetChildren();
+    const VoNameIndex names(static_cast<int>(children.size()),
+                            [&](int place) { return children[static_cast<std::size_t>(place)]->GetName(); });
     VoXMLItemIterator items(state, "item");
     while (const VoXMLItem* own = items.Next())
-        if (VoTreeItem* child = item.FindChild(own->GetAttribute("id")))
-            LoadItemState(*child, *own);
+        if (const int place = names.Find(own->GetAttribute("id")); place >= 0)
+            LoadItemState(*children[static_cast<std::size_t>(place)], *own);
 }

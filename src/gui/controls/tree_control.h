@@ -99,7 +99,7 @@ private:
 
     void UpdateRows();
     void Press(const VoInputEvent& event);
-    bool PressKey(std::uint32_t key);
+    bool PressKey(const VoInputEvent& event);
     /// Null leaves all as it is.
     void SelectByHand(VoTreeItem* item);
     void SelectPage(VoTreeItem* (VoTreeRows::*step)(VoTreeItem&) const);

@@ -84,6 +84,7 @@ void VoSignalGeneratorEditor::ShowShapeMenu() {
     menu.SetColumnCount(2);
     for (int i = 0; i < VoSignalShapes::kCount; ++i)
         menu.AddItem(VoContentDataRef({.text = VoGetName(VoSignalShapes::GetNames(), i)}), i);
+    menu.SetSelected(VoRound<int>(generator_.position), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || menu.GetChosenCommand() < 0)
         return;

@@ -185,6 +185,7 @@ void VoEqualizerEditor::ChooseType(std::size_t index, VoControl* owner) {
         content.Edit().borders = VoContentData::Borders{};
         menu.AddItem(content, static_cast<int>(type));
     }
+    menu.SetSelected(static_cast<int>(bands_[index].type), VoNotify::kNo);
     const VoLink<VoEditorPanel> self(this);
     if (menu.ShowModal(owner) != 1 || !self)
         return;

@@ -177,6 +177,7 @@ void VoSynthesizerEditor::ChooseMode(std::size_t index) {
     VoMenu menu(nullptr, "MixerModeMenu");
     for (int mode = 0; mode < std::ssize(kModes); ++mode)
         menu.AddItem(GetModeContent(static_cast<VoMixerMode>(mode)), mode);
+    menu.SetSelected(static_cast<int>(edited_.mixer.inputs[index]->mixerInput.mode), VoNotify::kNo);
     const VoLink<VoEditorPanel> self(this);
     if (menu.ShowModal(rows_[index].mode) != 1 || !self)
         return;

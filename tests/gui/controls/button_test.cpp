@@ -34,6 +34,12 @@ protected:
 
 } // namespace
 
+TEST_F(Buttons, HaveRoomForWhateverTheyShow) {
+    VoButton& button = window->Add<VoButton>("b", VoContentDataRef({.text = VoString("Off")}));
+    button.SetSwitchedContent(VoContentDataRef({.text = VoString("Always")}));
+    EXPECT_EQ(button.ComputeMinimalSize().x, 6 * 8);
+}
+
 TEST_F(Buttons, ClickByMouseByEnterAndAsDefault) {
     Open("<w><left><button id='a'/><button id='b'/><edit id='text'/></left></w>");
     int clicks = 0;
@@ -122,6 +128,29 @@ TEST_F(Buttons, EndWithTheReleaseThatGoesElsewhere) {
     desktop.PassTime(1000);
     desktop.Settle();
     EXPECT_EQ(clicks, 2) << "another window was opened by the click";
+}
+
+TEST_F(Buttons, BoxesAnswerOnThemselvesAndTheirLabelOnly) {
+    Open("<w><left><checkbox id='box' text='On'/><static id='label' text='Sound'/></left></w>");
+    VoCheckBox& box = Box("box");
+    VoControl& label = *window->Find("label");
+    box.SetSize({100, 20});
+    box.SetLabel(&label);
+    const auto clickAt = [&](VoPoint place) {
+        desktop.MoveMouse(place);
+        desktop.PressButton(VoClick::kLeft);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+        return box.GetState() == VoCheckBoxState::kOn;
+    };
+    EXPECT_TRUE(clickAt({12 + 13, 5})) << "on its text";
+    EXPECT_TRUE(clickAt({12 + 16, 5})) << "beside it";
+    EXPECT_FALSE(clickAt(label.GetWindowPosition() + VoPoint{5, 5}));
+    box.SetFocus();
+    for (const std::uint32_t key : {kVoKeyEnter, kVoKeySpace})
+        for (const bool isRepeat : {false, true, true, true})
+            desktop.PressKey(key, isRepeat);
+    EXPECT_EQ(box.GetState(), VoCheckBoxState::kOff) << "once by either";
 }
 
 TEST_F(Buttons, BoxesKeepTheirStateAndGroupsOneOfThem) {

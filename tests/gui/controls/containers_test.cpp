@@ -115,6 +115,8 @@ TEST_F(Containers, TabsShowTheirPagesAndScroll) {
         return text.str();
     };
     EXPECT_EQ(places(), "one*16,0,55,19 two56,0,95,19 three96,0,135,19 ");
+    EXPECT_TRUE(tabs.Find("Up")->IsEnabled()) << "to see all of the last one";
+    EXPECT_FALSE(tabs.Find("Down")->IsEnabled());
     EXPECT_TRUE(first.IsVisible());
     EXPECT_FALSE(second.IsVisible());
     desktop.MoveMouse({60, 5});

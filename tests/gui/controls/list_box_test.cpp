@@ -141,7 +141,7 @@ TEST_F(ListBoxTest, ChecksItems) {
     EXPECT_EQ(list.GetItem(1).check, VoCheckBoxState::kOff);
     EXPECT_EQ(list.GetItem(2).check, VoCheckBoxState::kOn) << "all that are selected change alike";
     list.SelectAll(false, VoNotify::kNo);
-    desktop.PressKey(kVoKeySpace);
+    Press({kVoKeySpace});
     EXPECT_EQ(list.GetItem(0).check, VoCheckBoxState::kOff);
 }
 
@@ -165,6 +165,35 @@ TEST_F(ListBoxTest, LetsItemsBeDragged) {
     drag(2, 0);
     EXPECT_EQ(GetNames(), "130245");
     EXPECT_EQ(GetSelectedItems(), (std::vector{0, 1, 3}));
+}
+
+TEST_F(ListBoxTest, ChecksWithoutMovingAnything) {
+    ShowItems(4, "itemmovable='1' itemchecks='1'");
+    Click(3);
+    desktop.MoveMouse(GetPlaceOf(1) - VoPoint{32, 0});
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse(GetPlaceOf(2) - VoPoint{32, 0});
+    desktop.ReleaseButton(VoClick::kLeft);
+    EXPECT_EQ(list.GetItem(1).check, VoCheckBoxState::kOn);
+    EXPECT_EQ(GetNames(), "0123");
+    for (const bool isRepeat : {false, true, true})
+        desktop.PressKey(kVoKeySpace, isRepeat);
+    EXPECT_EQ(list.GetItem(3).check, VoCheckBoxState::kOn);
+}
+
+TEST_F(ListBoxTest, KeepsTheStateOfThousandsOfRows) {
+    constexpr int kCount = 20'000;
+    list.ListOptions().isMultiSelect = list.ListOptions().hasItemChecks = true;
+    list.SetItems(kCount, [](int index) {
+        return std::make_unique<VoListBoxItem>(VoContentDataRef({.text = VoString::FromInt64(index)}));
+    });
+    for (int index = 0; index < kCount; ++index)
+        list.SetItemCheck(index, VoCheckBoxState::kOn, VoNotify::kNo);
+    VoXMLItem state("list");
+    list.SaveState(state);
+    list.SetItemCheck(kCount - 1, VoCheckBoxState::kOff, VoNotify::kNo);
+    list.LoadState(state); // takes seconds when each is looked for among all
+    EXPECT_EQ(list.GetItem(kCount - 1).check, VoCheckBoxState::kOn);
 }
 
 TEST_F(ListBoxTest, KeepsItsState) {

@@ -92,6 +92,27 @@ TEST_F(MenuBarTest, ChoosesWhereAHeldButtonIsReleased) {
     EXPECT_EQ(CountWindows(), 1u);
 }
 
+TEST_F(MenuBarTest, TakesNoTremorForAChoice) {
+    desktop.SetWorkArea({0, 0, 1919, 30}); // no room below the bar: the menu lies over it
+    Move(kFile);
+    desktop.PressButton(VoClick::kLeft);
+    desktop.Settle();
+    Move(kFile + VoPoint{1, 0});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(chosen, std::vector<int>());
+    EXPECT_TRUE(MenuOf(0).IsWindowVisible());
+}
+
+TEST_F(MenuBarTest, ClosesItsMenuByAQuickSecondClick) {
+    Click(kFile);
+    EXPECT_EQ(CountWindows(), 2u);
+    desktop.DoubleClickButton(VoClick::kLeft);
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(CountWindows(), 1u);
+}
+
 TEST_F(MenuBarTest, WorksByKeys) {
     bar().SetFocus();
     EXPECT_EQ(bar().GetSelected(), 0);

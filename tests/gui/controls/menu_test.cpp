@@ -138,6 +138,33 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     EXPECT_EQ(place.GetHeight(), 480);
 }
 
+TEST_F(MenuTest, IsUsedByKeysInAllItsColumns) {
+    menu.ClearItems();
+    for (int command = 0; command < 7; ++command)
+        menu.AddItem(VoContentDataRef({.text = VoString("Item")}), command);
+    menu.SetColumnCount(3);
+    menu.SetSelected(3, VoNotify::kNo);
+    EXPECT_EQ(Run({Key(kVoKeyEnter)}), std::pair(1, 3)) << "what was selected before";
+    EXPECT_EQ(Run({Key(kVoKeyLeft), Key(kVoKeyRight), Key(kVoKeyRight), Key(kVoKeyRight), Key(kVoKeyEnter)}),
+              std::pair(1, 5))
+        << "no further than the last column";
+    EXPECT_EQ(Run({[&] { desktop.PressKey(kVoKeyEnter, true); }, Key(kVoKeyUp), Key(kVoKeyEnter)}),
+              std::pair(1, 2))
+        << "the key that opened the menu is still held";
+}
+
+TEST_F(MenuTest, SelectsNothingUnderAMouseThatRests) {
+    menu.SetSelected(2, VoNotify::kNo);
+    const VoPoint first = {60, 65};
+    EXPECT_EQ(Run({[&] {
+                       menu.SetWindowPosition({50, 60}), desktop.MoveMouse(first);
+                   },
+                   Key(kVoKeyUp), Key(kVoKeyUp), Key(kVoKeyEnter)},
+                  first),
+              std::pair(1, 10))
+        << "from the third item, not from the first";
+}
+
 TEST_F(MenuTest, MayLoseItsOwner) {
     EXPECT_EQ(Run({[&] { desktop.MoveMouse({60, 65 + 32}); }, [&] { window = nullptr; }}), kNothing);
     EXPECT_TRUE(desktop.GetShownWindows().empty());

@@ -178,6 +178,9 @@ TEST_F(Tree, HidesItsRoot) {
     EXPECT_EQ(View(tree), "one deep");
     Press(kVoKeyDown);
     EXPECT_EQ(View(tree), "[one] deep");
+    Press(kVoKeyDown);
+    Press(kVoKeyPageUp);
+    EXPECT_EQ(View(tree), "[one] deep") << "no further than the first row";
 }
 
 TEST_F(Tree, ForgetsItemsThatEnd) {

@@ -5,6 +5,7 @@
 #include "gui/controls/progress_bar.h"
 #include "gui/controls/switcher.h"
 #include "gui/controls/tracker.h"
+#include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
 namespace {
@@ -177,6 +178,18 @@ TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
     Press(kVoKeyEnter);
     EXPECT_EQ(switcher.GetShownText(), "no");
     EXPECT_EQ(changes, before);
+}
+
+TEST_F(ValueControls, SwitchersOfferTheirValueFirst) {
+    const auto value = std::make_shared<VoValueEnum<VoModalValue>>();
+    VoSwitcher& switcher = Open<VoSwitcher>(value);
+    const VoPoint narrow = switcher.ComputeMinimalSize();
+    value->SetByIndex(2);
+    const DesktopActions person(desktop, {[&] { Press(kVoKeyEnter); }});
+    Press(kVoKeyEnter);
+    EXPECT_EQ(switcher.GetShownText(), "cancel");
+    EXPECT_EQ(switcher.ComputeMinimalSize(), narrow) << "whatever it shows";
+    EXPECT_EQ(narrow.x, 6 * 8);
 }
 
 TEST_F(ValueControls, WithoutAValueNothingHappens) {
