@@ -160,12 +160,11 @@ void VoDirectoryTreeControl::CreateButtons(VoLayout* layout, bool isFlat) {
 void VoDirectoryTreeControl::CreateDirectory() {
     const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
     const VoString name = VoCreateDirectoryByHand({GetRootPath(), item->GetPath()}, *this);
-    if (!item) // nor a tree
+    if (!item || name.IsEmpty())
         return;
     const VoGuiLock lock;
     item->ReleaseChildren();
-    VoTreeItem* const created = name.IsEmpty() ? nullptr : item->FindChild(name);
-    if (created) {
+    if (VoTreeItem* const created = item->FindChild(name)) {
         SetItemsOpen(*created, true);
         EnsureVisible(*created);
         SetSelected(created, VoNotify::kYes);

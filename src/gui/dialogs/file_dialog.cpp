@@ -114,9 +114,7 @@ void VoFileDialog::AddBottomRow(std::initializer_list<VoControl*> controls) {
 
 void VoFileDialog::ConnectSelector() {
     selector_->GetDirectoryEvent().Connect(*this, [this] { UpdatePathEdit(); });
-    for (VoNotifyEvent* byHand :
-         {&selector_->GetListClickEvent(), &selector_->GetFileList().GetSelectionEvent()})
-        byHand->Connect(*this, [this] { TakeSelectedFileName(); });
+    selector_->GetListClickEvent().Connect(*this, [this] { TakeSelectedFileName(); });
     selector_->GetFileChosenEvent().Connect(*this, [this] {
         TakeSelectedFileName();
         Accept();
@@ -183,6 +181,7 @@ void VoFileDialog::ChooseFilter() {
     VoMenu menu;
     for (int index = 0; index < static_cast<int>(filters_.size()); ++index)
         menu.AddItem(MakeText(GetFilterCaption(index)), index);
+    menu.SetSelected(filter_, VoNotify::kNo);
     menu.ShowModal(this);
     if (menu.GetChosenCommand() >= 0)
         SetFilter(menu.GetChosenCommand());

@@ -114,6 +114,12 @@ int VoFileListBox::FindItem(const VoString& name) const {
     return exact >= 0 ? exact : indexOf([&](const VoString& own) { return VoSameName(own, name); });
 }
 
+void VoFileListBox::SelectByInput(const VoInputEvent& event, int index) {
+    VoListBox::SelectByInput(event, index);
+    if (event.kind == VoInputKind::kRelease || event.kind == VoInputKind::kKeyDown)
+        picked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+}
+
 // Buttons
 
 void VoFileListBox::CreateButtons(VoLayout* layout, bool isFlat) {

@@ -31,11 +31,15 @@ public:
     /// The entry of exactly that name, or else one whose name differs only in case and accents; or -1.
     int FindItem(const VoString& name) const override;
 
+    /// A person clicked on an entry, or went there by keys. The wheel only looks.
+    VoNotifyEvent& GetPickEvent() { return picked_; }
+
     /// Adds "Rename" and "Delete" to a layout, or else to one below the list.
     void CreateButtons(VoLayout* layout = nullptr, bool isFlat = false);
 
 protected:
     void LoadItems(const VoXMLItem&) override {}
+    void SelectByInput(const VoInputEvent& event, int index) override;
 
 private:
     VoString GetText(const VoFoundFile& file) const;
@@ -49,4 +53,5 @@ private:
     VoString rootPath_ = "/";
     bool hidesExtensions_ = false;
     VoVector<VoFoundFile> files_;
+    VoNotifyEvent picked_;
 };

@@ -40,9 +40,6 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
             tree_.GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
     });
     VoForwardNotification(files_.GetSelectionEvent(), GetChangeEvent());
-    files_.GetClickEvent(VoClick::kLeft).Connect(*this, [this] {
-        listClicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, &files_});
-    });
     files_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { OnListDoubleClick(); });
     try {
         VoCreatePath(tree_.GetRootPath());

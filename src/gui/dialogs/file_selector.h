@@ -52,8 +52,8 @@ public:
 
     /// Another folder is selected, and its files are listed.
     VoNotifyEvent& GetDirectoryEvent() { return directoryChanged_; }
-    /// Somebody clicked into the list.
-    VoNotifyEvent& GetListClickEvent() { return listClicked_; }
+    /// A person clicked on an entry of the list, or went there by keys.
+    VoNotifyEvent& GetListClickEvent() { return files_.GetPickEvent(); }
     /// A file was clicked twice.
     VoNotifyEvent& GetFileChosenEvent() { return fileChosen_; }
 
@@ -71,6 +71,5 @@ private:
     VoDirectoryTreeControl& tree_;
     VoFileListBox& files_;
     VoNotifyEvent directoryChanged_;
-    VoNotifyEvent listClicked_;
     VoNotifyEvent fileChosen_;
 };

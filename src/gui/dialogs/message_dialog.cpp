@@ -35,6 +35,17 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
     AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft)).Place(picture);
 }
 
+void VoMessageDialogWindow::MoveToScreenCenter() {
+    VoWindow::MoveToScreenCenter();
+    const VoPoint mouse = GetCursorPosition();
+    const VoControl *const under = ChildAt(mouse), *const harmless = GetFocusedControl();
+    if (!harmless || under == harmless || !dynamic_cast<const VoButton*>(under))
+        return;
+    const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
+    const VoRange columns = harmless->GetRect().GetColumns();
+    SetWindowPosition({window.left + mouse.x - (columns.first + columns.last) / 2, window.top});
+}
+
 void VoShowErrorBox(const VoContentDataRef& text, VoControl* owner) {
     const VoMessageDialogWindow::Button buttons[] = {
         {VoContentDataRef({.text = VoTranslate("Close"), .image = VoStdIcon::kClose})}};

@@ -16,6 +16,10 @@ public:
     /// Enter presses the default button.
     VoMessageDialogWindow(VoControl* owner, const VoString& caption, const VoContentDataRef& text,
                           VoStdBitmap image, std::span<const Button> buttons, std::size_t defaultButton = 0);
+
+protected:
+    /// No button but the default one opens under the mouse: a click that comes too late does no harm.
+    void MoveToScreenCenter() override;
 };
 
 // These wait for the answer. Any control may have ended meanwhile, the owner included.

@@ -93,7 +93,7 @@ TEST_F(MenuBarTest, ChoosesWhereAHeldButtonIsReleased) {
 }
 
 TEST_F(MenuBarTest, TakesNoTremorForAChoice) {
-    desktop.SetWorkArea({0, 0, 1919, 30}); // no room below the bar: the menu lies over it
+    desktop.SetWorkAreas({{0, 0, 1919, 30}}); // no room below the bar: the menu lies over it
     Move(kFile);
     desktop.PressButton(VoClick::kLeft);
     desktop.Settle();

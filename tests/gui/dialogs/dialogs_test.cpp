@@ -55,6 +55,25 @@ TEST_F(Dialogs, AskQuestions) {
     EXPECT_EQ(kText->alignment, VoAlignment::kLeftTop);
 }
 
+TEST_F(Dialogs, OpenWithNoDangerUnderTheMouse) {
+    const auto ask = [&] { return VoShowQuestionBox(kText, window.get(), false); };
+    VoPoint yes;
+    int height = 1080;
+    const auto look = [&] {
+        const VoControl& dialog = *desktop.GetActiveWindow();
+        const VoRect frame = desktop.GetWindowRect(dialog), button = dialog.Find("yes")->GetRect();
+        yes = VoPoint{frame.left, frame.top} + VoPoint{button.left + 5, button.top + 5};
+        height = frame.GetHeight();
+    };
+    for (const char* room : {"below", "none"}) {
+        desktop.SetWorkAreas({{0, 0, 1919, height - 1}});
+        desktop.MoveMouse({1900, 5});
+        Use("meanwhile\nkey Escape", ask, look);
+        desktop.MoveMouse(yes);
+        EXPECT_FALSE(Use("click\nkey Escape", ask)) << room;
+    }
+}
+
 TEST_F(Dialogs, GrowWithTheirText) {
     VoString text;
     for (int i = 0; i < 60; ++i)

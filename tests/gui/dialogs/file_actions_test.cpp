@@ -55,6 +55,13 @@ TEST_F(FileActions, DeleteFilesOnlyWhenThatWasAnswered) {
     EXPECT_TRUE(fs::is_directory(folder / "root/b.wav")) << "nobody asked about a folder";
 }
 
+TEST_F(FileActions, LeaveFoldersOpenWhenNoneIsMade) {
+    selector.SetPath("Drums/Kicks", {});
+    selector.SetPath({}, {});
+    Use("move create\nclick\nkey Escape");
+    EXPECT_TRUE(tree.FindItemByPath("Drums")->isOpen);
+}
+
 TEST_F(FileActions, MakeRenameAndDeleteFolders) {
     selector.SetPath("Drums", {});
     Use("move create\nclick\ntype Toms\nkey Enter");

@@ -66,6 +66,9 @@ TEST_F(FileDialogs, AreUsedByKeys) {
     // What is selected in the list is what will be replaced.
     EXPECT_EQ(Choose("move \"b\"\nclick\nkey Down\nmove filename\nclick\nreads Ete\nkey Escape", true, kWave),
               "");
+    EXPECT_EQ(Choose("type mine\nmove \"b\"\nwheel -120\nmove filename\nclick\nreads mine\nkey Escape", true,
+                     kWave),
+              "");
     EXPECT_EQ(Choose("type mine\nmove \"Drums\"\nclick\nmove filename\nclick\nreads mine\nkey Escape", true),
               "");
 }
