@@ -236,19 +236,22 @@ void VoHostStyle::DrawTracker(const Face& face) {
     const double start = isAcrossZero && face.first == 0 ? *face.zero : face.first;
     VoRect marked = {place(std::min(start, face.last)), area.top, place(std::max(start, face.last)) - 1,
                      area.bottom};
-    if (isAcrossZero && marked.GetWidth() < brush_.Scale(3)) // zero is something to see, too
+    const bool isZero = isAcrossZero && marked.GetWidth() < brush_.Scale(3);
+    if (isZero) // is something to see, too
         marked = VoCentre(marked, brush_.Scale(3), marked.GetHeight());
+    // Beside a text, a mark in the middle would read as one more letter.
+    const int zero = isAcrossZero ? std::min(place(*face.zero), area.right) : 0;
+    const VoRange text = face.control.GetClientRect().GetColumns();
+    const bool hasMark = isAcrossZero && face.IsEnabled() && (zero < text.first || zero > text.last);
     const bool isActive = face.IsHovered() || face.IsPressed();
-    if (face.IsEnabled())
+    if (face.IsEnabled() && (!isZero || hasMark))
         brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
     const int light = !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive ? 4 : 2);
     brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0), face.GetLight());
-    if (isAcrossZero && face.IsEnabled()) {
-        const int zero = std::min(place(*face.zero), area.right);
+    if (hasMark)
         brush_.Fill(face.drawer,
                     {zero, area.top, zero + brush_.GetHairline() - 1, area.top + brush_.Scale(3) - 1},
                     VoPalette::kFrame);
-    }
     if (isActive || !face.IsEnabled())
         brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
                           isActive ? VoPalette::kFrame : VoPalette::kHairline);

@@ -249,6 +249,9 @@ double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
 }
 
 VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {
+    constexpr int kNarrow = 128; // needed as a whole to be dragged
+    if (tracker.GetShownSize().x < brush_.Scale(kNarrow))
+        return {};
     VoRect text = tracker.GetClientRect();
     text.left = std::max(text.left, tracker.GetShownSize().x * 3 / 5);
     return text;
