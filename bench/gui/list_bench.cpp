@@ -1,6 +1,7 @@
 // A list of very many items beside one of few: both open, scroll and select alike.
 #include "gui/control/panel.h"
 #include "gui/controls/list_box.h"
+#include "gui/controls/tree_control.h"
 #include "host/look/host_style.h"
 #include "host/windows.h"
 
@@ -72,9 +73,46 @@ void SelectItem(benchmark::State& state, bool isMultiSelect) {
     }
 }
 
+/// Every row was checked.
+void RestoreList(benchmark::State& state) {
+    Desktop desktop;
+    const VoVector<VoString> texts = MakeTexts(state.range());
+    ListWindow window(texts);
+    window.list.ListOptions().hasItemChecks = true;
+    for (int index = 0; index < window.list.GetItemCount(); ++index)
+        window.list.SetItemCheck(index, VoCheckBoxState::kOn, VoNotify::kNo);
+    VoXMLItem saved;
+    window.list.SaveState(saved);
+    for (auto _ : state) {
+        window.list.LoadState(saved);
+        desktop.Settle();
+    }
+}
+
+void RestoreTree(benchmark::State& state) {
+    Desktop desktop;
+    VoWindow window(nullptr, "tree", "", {300, 400});
+    window.Options().autoSaveState = false;
+    VoTreeControl& tree = window.Add<VoTreeControl>();
+    window.SetClientControl(&tree);
+    auto root = std::make_unique<VoTreeControlItem>();
+    for (const VoString& text : MakeTexts(state.range()))
+        root->Append(std::make_unique<VoTreeControlItem>(VoContentDataRef({.text = text})));
+    tree.SetRoot(std::move(root));
+    window.Show();
+    VoXMLItem saved;
+    tree.SaveState(saved);
+    for (auto _ : state) {
+        tree.LoadState(saved);
+        desktop.Settle();
+    }
+}
+
 BENCHMARK(OpenList)->Arg(100)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ScrollList)->Arg(100)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(SelectItem, OneAtATime, false)->Arg(100)->Arg(100'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(SelectItem, Several, true)->Arg(100)->Arg(100'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RestoreList)->Arg(200)->Arg(20'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RestoreTree)->Arg(200)->Arg(20'000)->Unit(benchmark::kMicrosecond);
 
 } // namespace
