@@ -246,7 +246,8 @@ void VoHostStyle::DrawTracker(const Face& face) {
     const bool isActive = face.IsHovered() || face.IsPressed();
     if (face.IsEnabled() && (!isZero || hasMark))
         brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
-    const int light = !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive ? 4 : 2);
+    const int light =
+        !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive && (!isZero || hasMark) ? 4 : 2);
     brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0), face.GetLight());
     if (hasMark)
         brush_.Fill(face.drawer,

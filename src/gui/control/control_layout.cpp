@@ -131,6 +131,7 @@ VoPoint VoControl::FitContent(bool isMinimal) {
 }
 
 void VoControl::UpdateMinimalSize() {
+    UpdateCollapsedSize();
     for (const auto& child : children_)
         child->UpdateMinimalSize();
     const VoPoint fitting = FitContent(true);

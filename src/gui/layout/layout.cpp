@@ -9,7 +9,7 @@ int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind) {
     if (kind == VoSizeKind::kCurrent)
         return border + (isPlastic ? minimal : VoAlong(control.GetShownSize(), axis));
     if (axis == VoAxis::kVertical && control.IsCollapsed())
-        return 0;
+        return border + control.GetShownSize().y;
     // A control that doesn't stretch needs the extent that it has.
     const bool keepsExtent = VoAlong(control.Hints().ratio, axis) == 0 && !isPlastic;
     const VoPoint size = axis == VoAxis::kVertical ? control.GetSize() : control.GetShownSize();

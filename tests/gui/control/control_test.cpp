@@ -1,5 +1,6 @@
 #include "gui/control/control.h"
 #include "gui/layout/stack.h"
+#include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/environment.h"
 #include "support/gui_test.h"
@@ -122,6 +123,23 @@ TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
     EXPECT_TRUE(in.HasFocus());
     panel.SetCollapsed(true);
     EXPECT_TRUE(out.HasFocus());
+}
+
+TEST_F(GuiTest, PanelsThatStartCollapsedHaveRoomWhenTheyOpen) {
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+    const auto window = MakeWindow();
+    window->LoadXmlAttributes(Described(
+        "<w><vertical><panel id='panel' caption='More' collapsable='1' collapsed='1'><vertical>"
+        "<edit/><edit id='edit'/></vertical></panel><button id='last' text='Last'/></vertical></w>"));
+    window->Show();
+    VoControl &panel = *window->Find("panel"), &last = *window->Find("last"), &edit = *window->Find("edit");
+    const int height = last.GetShownSize().y;
+    for (const bool isCollapsed : {true, false}) {
+        panel.SetCollapsed(isCollapsed);
+        desktop.Settle();
+        EXPECT_GE(last.GetVisibleRect().GetHeight(), height) << isCollapsed;
+    }
+    EXPECT_GE(edit.GetVisibleRect().GetHeight(), height);
 }
 
 TEST_F(GuiTest, ControlsCanPassTheFocusOnWhileTheyAreMade) {
