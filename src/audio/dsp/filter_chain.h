@@ -34,9 +34,20 @@ private:
 
 template <class Filter, int kCount>
 void VoFilterChain<Filter, kCount>::Process(VoChannels sound) {
-    for (int i = 0; i < kCount; ++i)
-        if (filters_[i])
-            VoFilterChannels(*filters_[i], states_[i], sound);
+    int waiting = -1; // for a second one
+    for (int i = 0; i < kCount; ++i) {
+        if (!filters_[i])
+            continue;
+        if (waiting < 0) {
+            waiting = i;
+            continue;
+        }
+        VoFilterChannels({filters_[waiting]->GetRecursion(), filters_[i]->GetRecursion()},
+                         {states_[waiting], states_[i]}, sound);
+        waiting = -1;
+    }
+    if (waiting >= 0)
+        VoFilterChannels(*filters_[waiting], states_[waiting], sound);
 }
 
 template <class Filter, int kCount>

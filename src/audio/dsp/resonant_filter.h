@@ -14,14 +14,12 @@ public:
     /// `Sample` is a double or a `VoSamplePair`. `VoFilterChannels` filters whole blocks.
     template <class Sample>
     Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
-        return recursion_.Next(state, sample + kInaudible, kInaudible);
+        return recursion_.Next(state, sample);
     }
 
     const VoTwoPole& GetRecursion() const { return recursion_; }
     bool operator==(const VoResonantFilter&) const = default;
 
 private:
-    static constexpr double kInaudible = kVoInaudible;
-
     VoTwoPole recursion_;
 };

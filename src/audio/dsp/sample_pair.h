@@ -15,3 +15,8 @@ inline void VoStorePair(VoSamplePair samples, float* left, float* right) {
     _mm_store_ss(left, rounded);
     _mm_store_ss(right, _mm_shuffle_ps(rounded, rounded, 1));
 }
+
+/// What storing and loading would leave of the samples.
+inline VoSamplePair VoRoundPair(VoSamplePair samples) {
+    return _mm_cvtps_pd(_mm_cvtpd_ps(samples));
+}

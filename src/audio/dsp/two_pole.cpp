@@ -1,5 +1,7 @@
 #include "audio/dsp/two_pole.h"
 
+#include "core/wide.h"
+
 // Every second-order filter is a circuit of two integrators, which turns the sound into three parts:
 //
 //     high = x - damping * band - low
@@ -72,7 +74,43 @@ VoTwoPoleState<double> Write(const Circuit& circuit, const Integrators& held) {
     return {input, input - step, output, output - circuit.low * step};
 }
 
+template <std::size_t kCount>
+[[gnu::always_inline]] inline void FilterChannels(const std::array<VoTwoPole, kCount>& filters,
+                                                  const std::array<VoTwoPoleState<double>*, kCount>& states,
+                                                  VoChannels sound) {
+    const int last = sound.GetChannelCount() - 1;
+    for (int channel = 0; channel <= last; channel += 2) {
+        // A channel without a neighbour goes with itself.
+        const int neighbour = std::min(channel + 1, last);
+        float* const left = sound[channel];
+        float* const right = sound[neighbour];
+        std::array<VoTwoPoleState<VoSamplePair>, kCount> both;
+        for (std::size_t filter = 0; filter < kCount; ++filter)
+            both[filter] = VoJoin(states[filter][channel], states[filter][neighbour]);
+        for (int i = 0; i < sound.GetLength(); ++i) {
+            VoSamplePair samples = filters[0].Next(both[0], VoLoadPair(left + i, right + i));
+            for (std::size_t filter = 1; filter < kCount; ++filter)
+                samples = filters[filter].Next(both[filter], VoRoundPair(samples));
+            VoStorePair(samples, left + i, right + i);
+        }
+        for (std::size_t filter = 0; filter < kCount; ++filter)
+            for (const int i : {channel, neighbour}) {
+                states[filter][i] = VoSplit(both[filter], i - channel);
+                states[filter][i].DropInaudible();
+            }
+    }
+}
+
 } // namespace
+
+VO_WIDE void VoFilterChannels(const VoTwoPole& filter, VoTwoPoleState<double>* states, VoChannels sound) {
+    FilterChannels(std::array{filter}, std::array{states}, sound);
+}
+
+VO_WIDE void VoFilterChannels(const std::array<VoTwoPole, 2>& filters,
+                              const std::array<VoTwoPoleState<double>*, 2>& states, VoChannels sound) {
+    FilterChannels(filters, states, sound);
+}
 
 VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
                                            const VoTwoPoleState<double>& state) const {

@@ -4,6 +4,7 @@
 #include "audio/dsp/sample_pair.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <type_traits>
 
@@ -39,9 +40,8 @@ struct VoTwoPoleState {
 /// x1 and y1 are the input and the output of the sample before, x2 and y2 those of the one before that.
 /// In 32-bit arithmetic, a filter near either end of the spectrum would hum or grow without end.
 struct VoTwoPole {
-    /// `offset` is added to the output.
     template <class Sample>
-    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x, double offset = 0) const {
+    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x) const {
         // The last output comes last: only this sum has to wait for the sample before.
         const Sample y = (b0 * x + b1 * state.x1 + b2 * state.x2 + offset + a2 * state.y2) + a1 * state.y1;
         state = {x, state.x1, y, state.y1};
@@ -55,6 +55,7 @@ struct VoTwoPole {
     bool operator==(const VoTwoPole&) const = default;
 
     double b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
+    double offset = 0; ///< added to the output
 };
 
 /// From half the sample rate on, a second-order filter gets louder with every sample.
@@ -73,20 +74,12 @@ inline VoTwoPoleState<double> VoSplit(const VoTwoPoleState<VoSamplePair>& pair, 
 }
 
 /// Filters all channels, each with its own state.
+void VoFilterChannels(const VoTwoPole& filter, VoTwoPoleState<double>* states, VoChannels sound);
+/// The same with two filters, one behind the other: it takes less time than one after the other.
+void VoFilterChannels(const std::array<VoTwoPole, 2>& filters,
+                      const std::array<VoTwoPoleState<double>*, 2>& states, VoChannels sound);
+
 template <class Filter>
 void VoFilterChannels(const Filter& filter, VoTwoPoleState<double>* states, VoChannels sound) {
-    const int last = sound.GetChannelCount() - 1;
-    for (int channel = 0; channel <= last; channel += 2) {
-        // A channel without a neighbour goes with itself.
-        const int neighbour = std::min(channel + 1, last);
-        float* const left = sound[channel];
-        float* const right = sound[neighbour];
-        VoTwoPoleState<VoSamplePair> both = VoJoin(states[channel], states[neighbour]);
-        for (int i = 0; i < sound.GetLength(); ++i)
-            VoStorePair(filter.Next(both, VoLoadPair(left + i, right + i)), left + i, right + i);
-        for (const int i : {channel, neighbour}) {
-            states[i] = VoSplit(both, i - channel);
-            states[i].DropInaudible();
-        }
-    }
+    VoFilterChannels(filter.GetRecursion(), states, sound);
 }
