@@ -1,8 +1,13 @@
-// 1,000 stereo voices of 48 kHz sound, a block of each: "load" is the share of one core that they take.
+// needs: fluidsynth
+// 1,000 stereo voices of 48 kHz sound, a block of each: "load" is the share of one core that they take. Beside them
+// stand those of a free sampler, which are mono, at another pitch and read by as many points.
 #include "audio/envelope/envelope_computer.h"
 #include "audio/samples/render.h"
 
 #include <benchmark/benchmark.h>
+#include <fluidsynth.h>
+
+#include <memory>
 
 namespace {
 
@@ -26,6 +31,12 @@ VoEnvelopeComputer MakeEnvelope() {
     return VoEnvelopeComputer(data);
 }
 
+void ReportLoad(benchmark::State& state, int voices) {
+    state.counters["load"] = benchmark::Counter(static_cast<double>(kBlock) / kSampleRate * voices / kVoices *
+                                                    static_cast<double>(state.iterations()),
+                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+
 void PlayVoices(benchmark::State& state, double step, bool enveloped) {
     const VoSampleBuffer sound = MakeSound();
     const VoEnvelopeComputer envelope = MakeEnvelope();
@@ -39,14 +50,40 @@ void PlayVoices(benchmark::State& state, double step, bool enveloped) {
         start = start < kSampleRate ? start + kBlock * step : 0;
         benchmark::ClobberMemory();
     }
-    state.counters["load"] = benchmark::Counter(static_cast<double>(kBlock) / kSampleRate *
-                                                    static_cast<double>(state.iterations()),
-                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    ReportLoad(state, kVoices);
+}
+
+void PlayFreeSampler(benchmark::State& state) {
+    const std::unique_ptr<fluid_settings_t, void (*)(fluid_settings_t*)> settings(new_fluid_settings(),
+                                                                                  delete_fluid_settings);
+    fluid_settings_setnum(settings.get(), "synth.sample-rate", kSampleRate);
+    fluid_settings_setint(settings.get(), "synth.polyphony", kVoices);
+    fluid_settings_setint(settings.get(), "synth.reverb.active", 0);
+    fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
+    const std::unique_ptr<fluid_synth_t, void (*)(fluid_synth_t*)> sampler(new_fluid_synth(settings.get()),
+                                                                           delete_fluid_synth);
+    fluid_synth_sfload(sampler.get(), "/usr/share/sounds/sf2/TimGM6mb.sf2", 1);
+    fluid_synth_set_interp_method(sampler.get(), -1, FLUID_INTERP_4THORDER);
+    constexpr int kOrgan = 19, kDrums = 9; // which sounds until it is let go, and what has no pitch
+    for (int key = 32; key < 98; ++key)
+        for (int channel = 0; channel < 16; ++channel)
+            if (channel != kDrums && fluid_synth_get_active_voice_count(sampler.get()) < kVoices - 1) {
+                fluid_synth_program_change(sampler.get(), channel, kOrgan);
+                fluid_synth_noteon(sampler.get(), channel, key, 100);
+            }
+    float left[kBlock], right[kBlock];
+    for (auto _ : state)
+        fluid_synth_write_float(sampler.get(), kBlock, left, 0, 1, right, 0, 1);
+    const int voices = fluid_synth_get_active_voice_count(sampler.get());
+    if (voices == 0)
+        state.SkipWithError("needs timgm6mb-soundfont");
+    ReportLoad(state, voices);
 }
 
 BENCHMARK_CAPTURE(PlayVoices, AsItIs, 1.0, false);
 BENCHMARK_CAPTURE(PlayVoices, AsItIsWithEnvelope, 1.0, true);
 BENCHMARK_CAPTURE(PlayVoices, Resampled, 1.059, false);
 BENCHMARK_CAPTURE(PlayVoices, ResampledWithEnvelope, 1.059, true);
+BENCHMARK(PlayFreeSampler);
 
 } // namespace

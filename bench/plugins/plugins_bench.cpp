@@ -1,3 +1,5 @@
+// needs: lilv-0
+#include "free_effect.h"
 #include "host/sound_folder.h"
 #include "plugins/plugin_table.h"
 
@@ -8,12 +10,21 @@
 #include <filesystem>
 #include <unistd.h>
 
-// Every plug-in at 48 kHz stereo, beside a plain copy of the same block: effects with their initial settings,
-// instruments with one voice, which starts anew whenever it has ended.
+// Every plug-in at 48 kHz stereo, beside a plain copy of the same block and the free effect of its kind, where there
+// is one: effects with their initial settings, instruments with one voice, which starts anew whenever it has ended.
 
 namespace {
 
 constexpr int kRate = 48000;
+
+/// Effects of Calf Studio Gear.
+constexpr std::pair<const char*, const char*> kFreeEffects[] = {
+    {"Tremolo", "Pulsator"},         {"Delay", "VintageDelay"},
+    {"Equalizer", "Equalizer5Band"}, {"BandPass", "Filter"},
+    {"Autopan", "Pulsator"},         {"Phaser", "Phaser"},
+    {"WaveShaper", "Saturator"},     {"RingModulator", "RingModulator"},
+    {"Compressor", "Compressor"},    {"Limiter", "Limiter"},
+};
 
 struct Block {
     explicit Block(int frames) : left(static_cast<std::size_t>(frames)), right(left) {
@@ -55,6 +66,16 @@ void Process(benchmark::State& state, VoPluginEntryFunction entry) {
     ReportSpeed(state, frames);
 }
 
+void ProcessFree(benchmark::State& state, const char* name) {
+    const int frames = static_cast<int>(state.range(0));
+    FreeEffect effect(std::string("http://calf.sourceforge.net/plugins/") + name, frames, kRate);
+    if (!effect.IsThere())
+        state.SkipWithError("not installed");
+    for (auto _ : state)
+        effect.Process();
+    ReportSpeed(state, frames);
+}
+
 void Play(benchmark::State& state, const VoPluginListing& listing, VoPluginEntryFunction entry) {
     const int frames = static_cast<int>(state.range(0));
     VoHostPlugin instrument(entry);
@@ -91,6 +112,10 @@ int main(int count, char** arguments) {
                                     ? benchmark::RegisterBenchmark(listing.shortName, Play, listing, entry)
                                     : benchmark::RegisterBenchmark(listing.shortName, Process, entry);
         registered->Arg(64)->Arg(512);
+        for (const auto& [ours, theirs] : kFreeEffects)
+            if (std::strcmp(ours, listing.shortName) == 0)
+                benchmark::RegisterBenchmark((std::string(ours) + ", free").c_str(), ProcessFree, theirs)
+                    ->Arg(512);
     }
     benchmark::RunSpecifiedBenchmarks();
     std::filesystem::remove_all(folder);
