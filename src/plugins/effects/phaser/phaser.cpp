@@ -1,36 +1,37 @@
 #include "plugins/effects/phaser/phaser.h"
 
+#include "audio/dsp/parts.h"
 #include "audio/dsp/two_pole.h"
 #include "core/wide.h"
 
 #include <algorithm>
 #include <cmath>
-#include <emmintrin.h>
 
 namespace {
 
-/// With nearly full feedback, a wave that jumps would make the sound louder and louder without end.
-VoSamplePair LimitFeedback(VoSamplePair samples) {
-    constexpr double kLoudest = 1000.0; // far above any sound
-    return _mm_max_pd(_mm_min_pd(samples, _mm_set1_pd(kLoudest)), _mm_set1_pd(-kLoudest));
+/// Sends a sample through some stages. Whatever they hold and put out is a sum: what it would be without the
+/// sample, which nobody has to wait for, and the sample's share.
+template <int kCount>
+[[gnu::always_inline]] inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
+                                                      VoSamplePair* stages) {
+    const VoSamplePair rest = 1.0 - coefficient * coefficient;
+    VoSamplePair without = {}, share = {1.0, 1.0};
+    for (int i = 0; i < kCount; ++i) {
+        const VoSamplePair next = stages[i] - coefficient * without;
+        stages[i] = (without + coefficient * next) + rest * share * sample;
+        without = next;
+        share = -coefficient * share;
+    }
+    return without + share * sample;
 }
 
-/// Sends a sample through the stages. Two at once take no longer than one, which is all that the next sample
-/// waits for.
-VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient, VoSamplePair* stages, int count) {
-    const VoSamplePair square = coefficient * coefficient;
-    for (; count >= 2; count -= 2, stages += 2) {
-        const VoSamplePair between = stages[0] - coefficient * sample;
-        const VoSamplePair next = (stages[1] - coefficient * stages[0]) + square * sample;
-        stages[0] = sample + coefficient * between;
-        stages[1] = between + coefficient * next;
-        sample = next;
-    }
-    if (count == 0)
-        return sample;
-    const VoSamplePair next = stages[0] - coefficient * sample;
-    stages[0] = sample + coefficient * next;
-    return next;
+[[gnu::always_inline]] inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
+                                                      VoSamplePair* stages, int count) {
+    for (; count >= 3; count -= 3, stages += 3)
+        sample = TurnPhases<3>(sample, coefficient, stages);
+    return count == 2   ? TurnPhases<2>(sample, coefficient, stages)
+           : count == 1 ? TurnPhases<1>(sample, coefficient, stages)
+                        : sample;
 }
 
 } // namespace
@@ -87,25 +88,35 @@ VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output,
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
         VoSamplePair turned = {a.last, b.last};
+        constexpr double kLoudest = 1000.0; // far above any sound
+        const VoSamplePair fullFeedback = {settings.feedback, settings.feedback};
+        VoSamplePair feedback = fullFeedback;
+        const double lowest = settings.lowest, halfRange = 0.5 * (settings.highest - settings.lowest);
         VoPhase now = begin;
-        constexpr int kPart = 64;
-        double waves[2][kPart];
-        for (int done = 0; done < input.GetLength(); done += kPart) {
-            const int frames = std::min(input.GetLength() - done, kPart);
+        double waves[2][kVoPartFrames];
+        for (int done = 0; done < input.GetLength(); done += kVoPartFrames) {
+            const int frames = std::min(input.GetLength() - done, kVoPartFrames);
             now.Read(shape, channel * settings.phaseDifference, waves[0], frames);
             now.Read(shape, neighbour * settings.phaseDifference, waves[1], frames);
             now.Advance(frames);
+            // How the stages turn the phases.
+            for (double* const coefficients : waves)
+                for (int i = 0; i < frames; ++i) {
+                    const double corner = lowest + (coefficients[i] + 1.0) * halfRange;
+                    coefficients[i] = (1.0 - corner) / (1.0 + corner);
+                }
             const float* const inA = input[channel] + done;
             const float* const inB = input[neighbour] + done;
             float* const outA = output[channel] + done;
             float* const outB = output[neighbour] + done;
             for (int i = 0; i < frames; ++i) {
-                const VoSamplePair wave = {waves[0][i], waves[1][i]};
-                const VoSamplePair corner =
-                    settings.lowest + (wave + 1.0) * (0.5 * (settings.highest - settings.lowest));
                 const VoSamplePair dry = VoLoadPair(inA + i, inB + i) + double{kVoInaudible};
-                turned = TurnPhases(dry + settings.feedback * LimitFeedback(turned),
-                                    (1.0 - corner) / (1.0 + corner), stages.data(), settings.stages);
+                const VoSamplePair sample = dry + feedback * turned;
+                // With nearly full feedback, a wave that jumps would make the sound louder and louder.
+                const auto isLoud = (turned > kLoudest) | (turned < -kLoudest);
+                feedback = isLoud ? VoSamplePair{} : fullFeedback;
+                turned = TurnPhases(sample, VoSamplePair{waves[0][i], waves[1][i]}, stages.data(),
+                                    settings.stages);
                 const VoSamplePair mixed = dry * (1.0 - settings.depth) + turned * settings.depth;
                 VoStorePair(mixed, outA + i, outB + i);
             }
