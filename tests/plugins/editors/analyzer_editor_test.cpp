@@ -11,7 +11,7 @@ namespace {
 
 class AnalyzerEditor : public PanelTest {
 protected:
-    AnalyzerEditor() : PanelTest("VoAnalyzerAudioEffectPluginInterface", {700, 500}) {}
+    AnalyzerEditor() : PanelTest("VoAnalyzerAudioEffectPluginInterface", {1000, 500}) {}
 
     static void PlayTone(VoHostPlugin& player, double hertz, float level = 1) {
         std::vector<float> tone(48000);
