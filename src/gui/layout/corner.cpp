@@ -72,16 +72,22 @@ VoRect VoLayoutCorner::Arrange(VoControl& owner, VoRect area) {
 }
 
 void VoLayoutCorner::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind) {
+    const int spacing = GetSpacing(owner);
     const auto [first, last, length] = ComputeBorderExtents(owner);
-    const auto count = [this](Corner a, Corner b) {
-        return (corners_[a] != nullptr) + (corners_[b] != nullptr);
+    const auto countPairs = [&](Corner a, Corner b, Corner c, Corner d) {
+        const auto count = [this](Corner one, Corner other) {
+            return (corners_[one] != nullptr) + (corners_[other] != nullptr);
+        };
+        return std::max(count(a, b), count(c, d));
     };
-    const int rows = std::max(count(kTopLeft, kBottomLeft), count(kTopRight, kBottomRight));
-    const int columns = std::max(count(kTopLeft, kTopRight), count(kBottomLeft, kBottomRight));
-    need.TakeStrip(VoAxis::kHorizontal, first.x + last.x + rows * GetSpacing());
-    need.TakeStrip(VoAxis::kVertical, first.y + last.y + columns * GetSpacing());
-    need.Require(VoAxis::kHorizontal, length.x);
-    need.Require(VoAxis::kVertical, length.y);
+    const VoPoint cornerGaps = {spacing * countPairs(kTopLeft, kTopRight, kBottomLeft, kBottomRight),
+                                spacing * countPairs(kTopLeft, kBottomLeft, kTopRight, kBottomRight)};
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
+        const int before = VoAlong(first, axis), after = VoAlong(last, axis);
+        const int gaps = spacing * ((before > 0) + (after > 0)); // to what lies in the middle
+        need.TakeStrip(axis, before + after + gaps);
+        need.Require(axis, VoAlong(length, axis) + VoAlong(cornerGaps, axis) - gaps);
+    }
     need.ClearTrailing();
 }
 

@@ -183,7 +183,13 @@ void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
     });
 }
 
-void VoLayoutGrid::WidenColumns(std::span<Column> columns, int width) {
+void VoLayoutGrid::WidenColumns(Columns& all, const VoControl& control, int first, int width) const {
+    const int span = GetColumnSpan(control, first);
+    if (span <= 1)
+        return;
+    const auto columns =
+        std::span(all).subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(span));
+    width -= (span - 1) * GetSpacing();
     int total = 0, weight = 0, fixed = 0;
     for (const Column& column : columns) {
         weight += column.weight;
@@ -202,10 +208,12 @@ void VoLayoutGrid::WidenColumns(std::span<Column> columns, int width) {
         columns.front().width += width - total - share * static_cast<int>(columns.size());
         return;
     }
+    const auto share = [&](const Column& column) { // rounded up: together they are never too narrow
+        return VoLimitExtent((std::int64_t{column.weight} * (width - fixed) + weight - 1) / weight);
+    };
     for (Column& column : columns)
         if (column.weight > 0)
-            column.width =
-                std::max(column.width, VoLimitExtent(std::int64_t{column.weight} * (width - fixed) / weight));
+            column.width = std::max(column.width, share(column));
 }
 
 void VoLayoutGrid::ShareHeight(int height, int spacing) {
@@ -267,11 +275,11 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
         if (column.width == 0 && column.weight == 0)
             column.weight = 1;
     ForEachCell([&](VoControl& control, int row, int column) {
-        const int span = GetColumnSpan(control, column);
-        if (span > 1 && GetRatio(control, VoAxis::kHorizontal) == 0)
-            WidenColumns(
-                std::span(columns).subspan(static_cast<std::size_t>(column), static_cast<std::size_t>(span)),
-                measureWidth(control, row));
+        if (GetRatio(control, VoAxis::kHorizontal) == 0)
+            WidenColumns(columns, control, column, measureWidth(control, row));
+        else if (control.IsVisible())
+            WidenColumns(columns, control, column,
+                         VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kMinimal));
     });
     ShareWidth(columns, area.GetWidth() - (columnCount_ - 1) * spacing);
     MeasurePlasticRows(columns);
@@ -297,37 +305,37 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
     return {area.left, y, area.right, area.bottom};
 }
 
-void VoLayoutGrid::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind kind) {
+void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) {
     const int spacing = GetSpacing();
     MeasureRows(
         [kind](const VoControl& control) { return VoMeasureExtent(control, VoAxis::kVertical, kind); });
 
     Columns columns(static_cast<std::size_t>(columnCount_));
-    int count = 0;
+    const bool hasOnlyText = std::ranges::all_of(rows_, &Row::isPlastic);
+    bool isEmpty = true;
     ForEachCell([&](VoControl& control, int index, int place) {
         const Row& row = rows_[static_cast<std::size_t>(index)];
-        if (row.isPlastic || !control.IsVisible())
+        if (!control.IsVisible() || (row.isPlastic && !hasOnlyText))
             return;
-        ++count;
+        isEmpty = false;
         if (GetColumnSpan(control, place) > 1)
             return;
         Column& column = columns[static_cast<std::size_t>(place)];
-        if (control.Options().isPlastic) {
+        if (control.Options().isPlastic && !hasOnlyText) {
             column.width = std::max(column.width, control.ComputeAutoSize(VoAxis::kVertical, row.height));
         } else {
             column.width = std::max(column.width, VoMeasureExtent(control, VoAxis::kHorizontal, kind));
             column.weight = std::max(column.weight, GetRatio(control, VoAxis::kHorizontal));
         }
     });
-    if (count == 0)
+    if (isEmpty)
         return;
     ForEachCell([&](const VoControl& control, int row, int column) {
-        const int span = GetColumnSpan(control, column);
-        if (span > 1 && control.IsVisible() && GetRatio(control, VoAxis::kHorizontal) == 0 &&
-            !rows_[static_cast<std::size_t>(row)].isPlastic)
+        const bool keepsWidth = GetRatio(control, VoAxis::kHorizontal) == 0;
+        if (control.IsVisible() && (hasOnlyText || !rows_[static_cast<std::size_t>(row)].isPlastic))
             WidenColumns(
-                std::span(columns).subspan(static_cast<std::size_t>(column), static_cast<std::size_t>(span)),
-                VoMeasureExtent(control, VoAxis::kHorizontal, kind));
+                columns, control, column,
+                VoMeasureExtent(control, VoAxis::kHorizontal, keepsWidth ? kind : VoSizeKind::kMinimal));
     });
 
     // Columns that stretch become proportional to their weights, each at least as wide as it was.
@@ -343,6 +351,11 @@ void VoLayoutGrid::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind kind) 
             column.width = VoLimitExtent(column.weight * total / weight);
         width += column.width;
     }
+    if (hasOnlyText) // as high as it is in the width that there is
+        ShareWidth(columns, std::max(owner.ScaleWidth(owner.GetMinimalClientSize().x),
+                                     owner.GetStyle().OuterToClientExtent(owner, VoAxis::kHorizontal,
+                                                                          owner.GetSize().x)) -
+                                (columnCount_ - 1) * spacing);
     MeasurePlasticRows(columns);
 
     std::int64_t height = -spacing;
@@ -362,10 +375,11 @@ std::uint8_t VoLayoutGrid::GetPlasticity() const {
     ForEachCell([&](const VoControl& control, int, int) {
         if (!control.IsVisible())
             return;
+        const std::uint8_t own = control.GetPlasticity(); // of all that lies in it: asked once
         if (GetRatio(control, VoAxis::kHorizontal) > 0)
-            plasticity |= control.GetPlasticity() & kVoPlasticWidth;
+            plasticity |= own & kVoPlasticWidth;
         if (fillsVertically_ && GetRatio(control, VoAxis::kVertical) > 0)
-            plasticity |= control.GetPlasticity() & kVoPlasticHeight;
+            plasticity |= own & kVoPlasticHeight;
     });
     return plasticity;
 }

@@ -58,8 +58,8 @@ private:
     void MeasurePlasticRows(const Columns& columns);
     void ShareHeight(int height, int spacing);
     static void ShareWidth(Columns& columns, int width);
-    /// Makes columns wide enough for a control that spans them.
-    static void WidenColumns(std::span<Column> columns, int width);
+    /// Makes columns wide enough for a control that begins in the first one and spans more.
+    void WidenColumns(Columns& all, const VoControl& control, int first, int width) const;
 
     int columnCount_;
     int currentColumn_ = 0;

@@ -172,9 +172,11 @@ void VoLayoutClient::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind kind
 std::uint8_t VoLayoutClient::GetPlasticity() const {
     std::uint8_t plasticity = 0;
     for (const VoControl* control : GetControls())
-        if (control->IsVisible())
+        if (control->IsVisible()) {
+            const std::uint8_t own = control->GetPlasticity(); // of all that lies in it: asked once
             for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
                 if (GetRatio(*control, axis) > 0)
-                    plasticity |= control->GetPlasticity() & PlasticityAlong(axis);
+                    plasticity |= own & PlasticityAlong(axis);
+        }
     return plasticity;
 }

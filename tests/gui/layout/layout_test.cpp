@@ -116,6 +116,57 @@ TEST_F(Layouts, SumUpWhatIsNeeded) {
     EXPECT_EQ(panel.GetMinimalSize(), (VoPoint{100, 75})) << "no spacing behind the last strip";
 }
 
+TEST_F(Layouts, NeedRoomForGapsSpansAndText) {
+    const struct {
+        const char* what;
+        const char* description;
+        VoPoint size;
+    } cases[] = {
+        {"a corner layout keeps its distance from what lies in the middle",
+         "<p><corner layoutspace='5'><control id='a' target='right'/>"
+         "<control id='b' target='bottom'/></corner><control clientlayout='1'/></p>",
+         {45, 65}},
+        {"a stretching control needs its width in the columns that it spans",
+         "<p><grid columns='2' layoutspace='4'><control id='a'/><control id='b'/><control id='wide' "
+         "hspan='2'/>"
+         "</grid></p>",
+         {100, 64}},
+    };
+    for (const auto& [what, description, size] : cases) {
+        const auto window = MakeWindow();
+        VoPanel& panel = window->Add<VoPanel>("panel", false);
+        panel.LoadXmlAttributes(Described(description));
+        for (const auto& child : panel.GetChildren()) {
+            child->Options().autoDetectMinimalSize = child->Options().isAutoSized = false;
+            child->SetMinimalSize({child->GetName() == "wide" ? 100 : 20, 30});
+        }
+        panel.UpdateMinimalSize();
+        EXPECT_EQ(panel.GetMinimalSize(), size) << what;
+    }
+
+    const auto window = MakeWindow();
+    VoPanel& panel = window->Add<VoPanel>("panel", false);
+    panel.LoadXmlAttributes(
+        Described("<p><grid><multilinestatic id='a' plastic='1' text='aaaa bbbb'/></grid></p>"));
+    panel.UpdateMinimalSize();
+    EXPECT_GT(panel.GetMinimalSize().y, 0) << "a grid of nothing but text that wraps";
+}
+
+TEST_F(Layouts, AskEachOfManyNestedPanelsOnce) {
+    const auto window = MakeWindow();
+    VoControl* innermost = window.get();
+    for (int i = 0; i < 200; ++i) {
+        VoLayout& layout =
+            innermost->AddLayout(i % 2 == 0 ? std::unique_ptr<VoLayout>(std::make_unique<VoLayoutGrid>())
+                                            : std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+        VoPanel& panel = innermost->Add<VoPanel>("panel", false);
+        layout.Place(panel);
+        innermost = &panel;
+    }
+    window->Show();
+    EXPECT_TRUE(window->IsWindowVisible()) << "or never, each asked twice by the one around it";
+}
+
 TEST_F(Layouts, ForgetControlsThatEnd) {
     const auto window = MakeWindow();
     auto& grid = static_cast<VoLayoutGrid&>(window->AddLayout(std::make_unique<VoLayoutGrid>(2)));
