@@ -1,5 +1,11 @@
 #include "gui/controls/color_box.h"
 
+VoColor VoGetRimColor(const VoDrawer& drawer) {
+    constexpr std::uint8_t kLight = 150;
+    return VoMix(drawer.GetStyleValue(VoStdColor::kDark), drawer.GetStyleValue(VoStdColor::kShape), kLight)
+        .WithAlpha(255);
+}
+
 VoColorBox::VoColorBox(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     SetControlType(VoControlType::kNoBackground);
     Options().isTabStop = false;
@@ -26,17 +32,23 @@ void VoColorBox::SetShape(int inset, int radius) {
 
 void VoColorBox::PaintContent(VoDrawer& drawer) const {
     const VoRect whole = GetOwnRect();
-    const VoRect rectangle = {whole.left + inset_, whole.top + inset_, whole.right - inset_,
-                              whole.bottom - inset_};
+    const auto fill = [&](int inset, int radius, VoColor color) {
+        const VoRect rectangle = {whole.left + inset, whole.top + inset, whole.right - inset,
+                                  whole.bottom - inset};
+        if (radius > 0)
+            drawer.FillRoundRect(rectangle, radius, color, VoBlendMode::kAlphablend);
+        else
+            drawer.FillRectangle(rectangle, color, VoBlendMode::kAlphablend);
+    };
+    int rim = 0;
     VoColor color;
     if (const auto* own = std::get_if<VoColor>(&color_)) {
         color = *own;
+        rim = ScaleWidth(1);
+        fill(inset_, radius_, VoGetRimColor(drawer));
     } else {
         color = drawer.GetStyleValue(std::get<VoStdColor>(color_));
         color = color.WithAlpha(VoScaleAlpha(color.alpha, opacity_));
     }
-    if (radius_ > 0)
-        drawer.FillRoundRect(rectangle, radius_, color, VoBlendMode::kAlphablend);
-    else
-        drawer.FillRectangle(rectangle, color, VoBlendMode::kAlphablend);
+    fill(inset_ + rim, radius_ - rim, color);
 }

@@ -4,6 +4,9 @@
 
 #include <variant>
 
+/// The thin edge by which dark colours are seen on dark grounds.
+VoColor VoGetRimColor(const VoDrawer& drawer);
+
 /// A rectangle filled with a colour, perhaps with round corners.
 class VoColorBox final : public VoControl {
 public:

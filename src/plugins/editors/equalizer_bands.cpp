@@ -2,7 +2,10 @@
 
 #include "core/rounding.h"
 #include "core/text/formatter.h"
+#include "graphics/alpha_mask.h"
+#include "graphics/font.h"
 #include "graphics/scoped_clip_rect.h"
+#include "gui/controls/color_box.h"
 #include "gui/description/members.h"
 #include "gui/editors/graph_editor.h"
 #include "plugins/effects/equalizer/equalizer_plugin.h"
@@ -21,6 +24,15 @@ constexpr int kReach = kRadius + 1; ///< of the mouse around a point or a bar
 bool IsNear(VoPointPrecise place, VoPoint point, int across, int along) {
     return std::abs(std::trunc(place.x) - point.x) <= across &&
            std::abs(std::trunc(place.y) - point.y) <= along;
+}
+
+/// A digit whose ink, not its line, is in the middle.
+void DrawNumber(VoDrawer& drawer, const VoGlyph& digit, VoPoint middle, VoColor color) {
+    if (!digit.image)
+        return;
+    const VoPoint size = {digit.image->GetWidth(), digit.image->GetHeight()};
+    drawer.DrawAlphaMask(VoRectAt({middle.x - size.x / 2, middle.y - size.y / 2}, size), *digit.image, {},
+                         color, VoBlendMode::kAlphablend);
 }
 
 void Limit(VoEqualizerBand& band) {
@@ -52,20 +64,26 @@ VoPointPrecise VoEqualizerBandGraph::GetPlace(const VoGraphEditor& editor,
 }
 
 void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    constexpr std::uint8_t kDisabled = 90, kPoint = 221;
+    constexpr std::uint8_t kDisabled = 90, kDisabledRim = 170, kPoint = 221;
     const VoScopedClipRect clip(drawer, editor.GetPointRect(), true);
     const VoColor text = GetColor(drawer);
     const VoFont& font = drawer.GetFont(VoStdFont::kSmall);
     const int radius = editor.ScaleWidth(kRadius), thin = editor.ScaleWidth(1);
-    for (std::size_t i = 0; i < bands_.size(); ++i) {
-        const VoEqualizerBand& band = bands_[i];
+    const VoColor rim = VoGetRimColor(drawer);
+    VoVector<VoRect> bars;
+    for (std::size_t index = 0; index < bands_.size(); ++index) {
+        const VoEqualizerBand& band = bands_[index];
         const std::uint8_t share = band.isEnabled ? 255 : kDisabled;
         const VoPoint place = VoGetNearestPixel(GetPlace(editor, band));
         const int x = place.x, y = place.y;
-        const VoColor fill = VoGetBandColor(i).WithAlpha(static_cast<std::uint8_t>(kPoint * share >> 8));
+        const VoColor fill = VoGetBandColor(index).WithAlpha(static_cast<std::uint8_t>(kPoint * share >> 8));
         const auto fillBar = [&](int left, int right, int height) {
-            drawer.FillRectangle({left, y - height, right, y + height}, fill, VoBlendMode::kAlphablend);
+            const VoRect bar = {left, y - height, right, y + height};
+            drawer.FillRectangle({bar.left - thin, bar.top - thin, bar.right + thin, bar.bottom + thin}, rim,
+                                 VoBlendMode::kAlphablend);
+            bars.push_back(bar);
         };
+        bars.clear();
         if (band.isEnabled) {
             const int length = VoRound<int>(
                 std::lerp(editor.ScaleWidth(kShortest), editor.ScaleWidth(kLongest), band.width));
@@ -74,10 +92,14 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
             fillBar(x - length - thin, x - length + thin, radius);
             fillBar(x + length - thin, x + length + thin, radius);
         }
-        drawer.FillEllipse({x, y}, radius, fill, VoBlendMode::kAlphablend);
-        drawer.DrawText(font, {x - radius, y - radius, x + radius, y + radius}, VoString::FromUInt64(i + 1),
-                        kVoTextCentred | kVoTextMiddle, text.WithAlpha(VoScaleAlpha(text.alpha, share)),
-                        VoBlendMode::kAlphablend);
+        for (const VoRect& bar : bars)
+            drawer.FillRectangle(bar, fill, VoBlendMode::kAlphablend);
+        drawer.FillEllipse(place, radius, fill, VoBlendMode::kAlphablend);
+        for (int i = 0; i < thin; ++i)
+            drawer.DrawEllipse(place, radius + 1 + i, rim.WithAlpha(band.isEnabled ? 255 : kDisabledRim),
+                               VoBlendMode::kAlphablend);
+        DrawNumber(drawer, font.GetGlyph(static_cast<char16_t>(u'1' + index)), place,
+                   text.WithAlpha(VoScaleAlpha(text.alpha, share)));
     }
     if (drag_ == Drag::kNone)
         return;
