@@ -86,7 +86,7 @@ TEST_F(Analyzer, ShowsTheSpectrum) {
         {R"(parametermode="2" Normalize="1")",
          VoAnalyzerGraph::kCurrent,
          48000,
-         {{0, 0.3243136f}, {100, 0.4633826f}, {440, 0.5475217f}, {700, 0.7217703f}, {1023, 0.8912306f}}},
+         {{0, 0.3435533f}, {100, 0.4826222f}, {440, 0.5667614f}, {700, 0.7410100f}, {1023, 0.9104702f}}},
         {R"(parametermode="1" parametersmooth="0.1" parameterslope="4.5" parameteraverage="0"
             parameterpsychoacousticsimulation="1")",
          VoAnalyzerGraph::kCurrent,

@@ -120,8 +120,11 @@ VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraph(VoAnalyzerGraph graph) c
     double gain = 1.0;
     if (switches_.isNormalized) {
         // The comparison fills the graph by itself, the others by the highest peak.
-        const VoDisplaySpectrum& highest =
-            graph == VoAnalyzerGraph::kComparison ? spectrum : VoShapeSpectrum(peaks, smoothing, slope);
+        VoDisplaySpectrum highest = spectrum;
+        if (graph != VoAnalyzerGraph::kComparison) {
+            highest = VoShapeSpectrum(peaks, smoothing, slope);
+            VoGroupIntoBars(highest, kBarWidths[mode]);
+        }
         const double maximum = VoVectorMaximum(highest.data(), static_cast<int>(highest.size()));
         if (maximum > 1e-5)
             gain = 1.0 / maximum;
