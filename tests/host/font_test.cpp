@@ -16,6 +16,8 @@ TEST(HostFont, DrawsTheGlyphsOfAFile) {
     EXPECT_EQ(font.GetGlyph(u'\t').image, nullptr);
     EXPECT_EQ(font.GetGlyph(u'\t').advance, font.GetGlyph(u' ').advance);
     EXPECT_NE(font.GetGlyph(u'\uE000').image, nullptr) << "the box for what is missing";
+    const int box = font.GetGlyph(u'\uE000').advance;
+    EXPECT_EQ(font.GetGlyph(0xd83d).advance + font.GetGlyph(0xde00).advance, box) << "one for an emoji";
 
     // An "L" stands on the base of its line: upright on the left, foot below.
     const VoGlyph& glyph = font.GetGlyph(u'L');

@@ -4,19 +4,44 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/module/host_interface.h"
-#include "graphics/drawer_to_bitmap.h"
 #include "graphics/image_reader.h"
-#include "gui/control/style.h"
 
 namespace {
 
+/// Every pixel is the average of those that it stands for, the transparent ones counting less.
 VoBitmap ShrinkTo(int size, VoBitmap picture) {
     const int width = picture.GetWidth(), height = picture.GetHeight(), longest = std::max(width, height);
     if (longest <= size)
         return picture;
-    VoBitmap small(std::max(width * size / longest, 1), std::max(height * size / longest, 1));
-    VoDrawerToVoBitmap drawer(small, *VoGetWindowsConfiguration()->GetDefaultStyle());
-    drawer.DrawStretchedBitmap(small.GetBounds(), picture, picture.GetBounds(), 255, VoBlendMode::kCopy);
+    const auto scale = [&](int extent) {
+        return std::max(static_cast<int>(std::int64_t{extent} * size / longest), 1);
+    };
+    VoBitmap small(scale(width), scale(height));
+    const auto start = [](int place, int count, int extent) {
+        return static_cast<int>(std::int64_t{place} * extent / count);
+    };
+    for (int y = 0; y < small.GetHeight(); ++y)
+        for (int x = 0; x < small.GetWidth(); ++x) {
+            std::uint64_t red = 0, green = 0, blue = 0, alpha = 0, count = 0;
+            for (int row = start(y, small.GetHeight(), height); row < start(y + 1, small.GetHeight(), height);
+                 ++row)
+                for (int column = start(x, small.GetWidth(), width);
+                     column < start(x + 1, small.GetWidth(), width); ++column, ++count) {
+                    const VoColor color = picture.GetPixel(column, row);
+                    red += std::uint64_t{color.red} * color.alpha;
+                    green += std::uint64_t{color.green} * color.alpha;
+                    blue += std::uint64_t{color.blue} * color.alpha;
+                    alpha += color.alpha;
+                }
+            const auto average = [](std::uint64_t sum, std::uint64_t weight) {
+                return static_cast<std::uint8_t>((sum + weight / 2) / std::max<std::uint64_t>(weight, 1));
+            };
+            VoColor& pixel = small.GetRow(y)[static_cast<std::size_t>(x)];
+            pixel.red = average(red, alpha);
+            pixel.green = average(green, alpha);
+            pixel.blue = average(blue, alpha);
+            pixel.alpha = average(alpha, count);
+        }
     return small;
 }
 

@@ -122,12 +122,15 @@ TEST_F(Files, AreSelectedAgainByASavedState) {
 TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
     VoBitmap picture(64, 32);
     picture.Fill(VoColor{0xff102030});
+    for (int y = 0; y < 32; ++y)
+        for (std::size_t x = 1; x < 64; x += 2)
+            picture.GetRow(y)[x] = VoColor{0xff506070};
     VoWritePicture(folder / "root/.directoryicon", picture);
     WriteWholeFile(folder / "root/Drums/.directoryicon", "no picture");
     const auto image = VoLoadFileIcon(root + "/Drums/Kicks", 16);
     const auto* const icon = std::get_if<std::shared_ptr<const VoBitmap>>(&image);
     ASSERT_TRUE(icon);
     EXPECT_EQ((VoPoint{(*icon)->GetWidth(), (*icon)->GetHeight()}), (VoPoint{16, 8})) << "made to fit";
-    EXPECT_GT((*icon)->GetPixel(8, 4).alpha, 250);
+    EXPECT_EQ((*icon)->GetPixel(8, 4).ToARGB(), 0xff304050) << "averaged, not thinned out";
     EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"), 16)), VoStdIcon::kDirectory);
 }
