@@ -82,6 +82,7 @@ constexpr int kWindowCaption = 26;
 constexpr int kSmallCaption = 18, kNormalCaption = 24, kLargeCaption = 30;
 constexpr int kPartSize = 16, kWindowPartWidth = 24; ///< buttons in captions
 constexpr int kPartGap = 4, kGroupGap = 8;
+constexpr int kContentBorder = 2; ///< left of labels
 
 } // namespace
 
@@ -167,6 +168,11 @@ VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
             scale(measures.bottom)};
 }
 
+std::uint8_t VoHostStyle::GetTextShadow(const VoControl* control) {
+    // The light numbers of graphs would get a dark blue fringe on the ground that graphs have.
+    return control && control->GetControlType() == VoControlType::kControl ? 0 : 255;
+}
+
 int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {
     const Frame frame = GetFrame(control);
     return extent + (axis == VoAxis::kHorizontal ? frame.left + frame.right : frame.top + frame.bottom);
@@ -228,8 +234,8 @@ VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectan
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;
     // Values are written in the middle of what they get: as much as they need, at one end.
-    const int width = control.GetFont().GetTextWidth(control.GetShownText()) +
-                      2 * GetMetric(VoStyleMetric::kContentBorderX);
+    const int width =
+        control.GetFont().GetTextWidth(control.GetShownText()) + 2 * brush_.Scale(kContentBorder);
     if (width >= rectangle.GetWidth())
         return rectangle;
     if (type == VoControlType::kSwitcher)
@@ -300,9 +306,13 @@ const VoFont& VoHostStyle::GetCaptionFont(const VoControl& control) const {
 }
 
 VoRect VoHostStyle::GetCaptionRow(const VoControl& control) const {
-    const bool isWindow = control.GetControlType() == VoControlType::kWindow;
-    const int side = brush_.Scale(isWindow ? 8 : 6), top = brush_.Scale(2);
-    return {side, top, control.GetShownSize().x - side - 1, top + GetCaptionHeight(control) - 1};
+    const int top = brush_.Scale(2), bottom = top + GetCaptionHeight(control) - 1,
+              width = control.GetShownSize().x;
+    if (control.GetControlType() == VoControlType::kWindow)
+        return {brush_.Scale(8), top, width - brush_.Scale(8) - 1, bottom};
+    // In line with the labels and controls below it.
+    const Frame frame = GetFrame(control);
+    return {frame.left + brush_.Scale(kContentBorder), top, width - frame.right - 1, bottom};
 }
 
 bool VoHostStyle::IsPointOnCaption(const VoControl& control, VoPoint point) {

@@ -19,7 +19,7 @@ public:
     }
     VoColor GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) override;
     int GetMetric(VoStyleMetric metric) override;
-    std::uint8_t GetTextShadow(const VoControl*) override { return 255; }
+    std::uint8_t GetTextShadow(const VoControl* control) override;
 
     int ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) override;
     int OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) override;

@@ -22,6 +22,11 @@ std::optional<double> Parse(const VoString& text, const VoString& pattern, doubl
     return number ? std::optional(*number * unit) : std::nullopt;
 }
 
+/// Never "-0.00".
+VoString ToDecimals(double value, int count) {
+    return VoString::FromDouble(std::abs(value) < 0.5 * std::pow(0.1, count) ? 0.0 : value, count);
+}
+
 } // namespace
 
 VoString VoVolumeText(double gain) {
@@ -130,4 +135,40 @@ VoString VoGraphTextDecibels(double decibels) {
 
 VoString VoGraphTextPowerVolume(double value) {
     return VoVolumeText(value * value);
+}
+
+VoString VoVolumeText(double gain, int moreDecimals) {
+    gain = std::abs(gain);
+    if (moreDecimals == 0 || gain < kNothing)
+        return VoVolumeText(gain);
+    const double decibels = 20.0 * std::log10(gain);
+    return ToDecimals(decibels, (decibels <= -10.0 ? 1 : 2) + moreDecimals) + " dB";
+}
+
+VoString VoFrequencyLogText(double logarithm, int moreDecimals) {
+    const double hertz = PowerOf10(logarithm);
+    if (moreDecimals == 0)
+        return VoFrequencyText(hertz);
+    if (hertz >= 10000.0)
+        return ToDecimals(hertz * 0.001, 1 + moreDecimals) + "kHz";
+    const int usual = hertz < 1.0 ? 4 : hertz < 10.0 ? 2 : hertz < 100.0 ? 1 : 0;
+    return ToDecimals(hertz, usual + moreDecimals) + "Hz";
+}
+
+VoString VoDefaultGraphValueText(double fraction, int moreDecimals) {
+    return moreDecimals == 0 ? VoDefaultGraphValueText(fraction)
+                             : ToDecimals(fraction * 100.0, moreDecimals) + "%";
+}
+
+VoString VoGraphTextMilliseconds(double seconds, int moreDecimals) {
+    return moreDecimals == 0 ? VoGraphTextMilliseconds(seconds)
+                             : ToDecimals(seconds * 1000.0, moreDecimals) + "ms";
+}
+
+VoString VoGraphTextDecibels(double decibels, int moreDecimals) {
+    return ToDecimals(decibels, 2 + moreDecimals) + "dB";
+}
+
+VoString VoGraphTextPowerVolume(double value, int moreDecimals) {
+    return VoVolumeText(value * value, moreDecimals);
 }

@@ -49,3 +49,11 @@ VoString VoGraphTextMilliseconds(double seconds);
 VoString VoGraphTextDecibels(double decibels);
 /// The square root of a gain, in decibels.
 VoString VoGraphTextPowerVolume(double value);
+
+// The same with more decimals than usual, for numbers that lie near each other.
+VoString VoVolumeText(double gain, int moreDecimals);
+VoString VoFrequencyLogText(double logarithm, int moreDecimals);
+VoString VoDefaultGraphValueText(double fraction, int moreDecimals);
+VoString VoGraphTextMilliseconds(double seconds, int moreDecimals);
+VoString VoGraphTextDecibels(double decibels, int moreDecimals);
+VoString VoGraphTextPowerVolume(double value, int moreDecimals);

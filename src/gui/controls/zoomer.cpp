@@ -81,6 +81,7 @@ void VoZoomer::SetView(VoNotify notify) {
         scrollBar_->SetRange(0, kLastUnit, VoTruncate<int>((position_ - minimum_) * units),
                              std::max(VoRound<int>(page_ * units), 1), VoNotify::kNo);
         scrollBar_->SetIncrease(VoTruncate<int>(kStep * page_ * units));
+        scrollBar_->SetEnabled(range - kLeast > page_);
     }
     if (zoomIn_)
         zoomIn_->SetEnabled(minimalPage_ + kLeast < page_);

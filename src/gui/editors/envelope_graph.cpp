@@ -164,7 +164,7 @@ void VoEnvelopeGraph::DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) 
     const VoColor full = GetColor(drawer);
     const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
     for (int i = 0; i + 1 < GetCount(); ++i) {
-        if (!VoGetCurvatureKind(At(i).type).HasHandle())
+        if (!view.HasHandle(i))
             continue;
         const VoPointPrecise place = view.GetHandle(i);
         const VoPoint pixel = {static_cast<int>(place.x), static_cast<int>(place.y)};

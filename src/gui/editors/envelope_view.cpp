@@ -35,6 +35,10 @@ VoPointPrecise VoEnvelopeView::GetPoint(int index) const {
     return ToPixel(At(index).x, At(index).y);
 }
 
+bool VoEnvelopeView::HasHandle(int segment) const {
+    return VoGetCurvatureKind(At(segment).type).HasHandle() && At(segment).x < At(segment + 1).x;
+}
+
 VoPointPrecise VoEnvelopeView::GetHandle(int segment) const {
     const VoEnvelopePoint& point = At(segment);
     const VoEnvelopePoint& next = At(segment + 1);
@@ -66,7 +70,7 @@ int VoEnvelopeView::FindPoint(VoPoint pixel) const {
 int VoEnvelopeView::FindHandle(VoPoint pixel) const {
     const int reach = Scale(4);
     for (int i = 0; i + 1 < GetCount(); ++i) {
-        if (!VoGetCurvatureKind(At(i).type).HasHandle())
+        if (!HasHandle(i))
             continue;
         const VoPointPrecise place = GetHandle(i);
         if (IsNear(place.x, pixel.x, reach) && IsNear(place.y, pixel.y, reach))

@@ -2,7 +2,6 @@
 
 #include "core/rounding.h"
 #include "core/text/formatter.h"
-#include "data/values/unit_text.h"
 #include "graphics/font.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/zoomer.h"
@@ -68,12 +67,11 @@ void VoGraphEditor::SetRanges(const VoSpan& x, const VoSpan& y) {
 }
 
 void VoGraphEditor::SetFormatter(VoAxis axis, Formatter formatter) {
-    GetScale(axis).formatter = std::move(formatter);
+    GetScale(axis).formatter = formatter;
 }
 
-VoString VoGraphEditor::Format(VoAxis axis, double value) const {
-    const Formatter& formatter = GetScale(axis).formatter;
-    return formatter ? formatter(value) : VoDefaultGraphValueText(value);
+VoString VoGraphEditor::Format(VoAxis axis, double value, int moreDecimals) const {
+    return GetScale(axis).formatter(value, moreDecimals);
 }
 
 VoString VoGraphEditor::FormatPoint(double x, double y) const {
@@ -207,6 +205,8 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
         release.kind = VoInputKind::kRelease;
         OnInputEvent(release);
     }
+    if (self && event.kind == VoInputKind::kLeave && showsReadOut_)
+        Repaint(); // it goes with the mouse
     if (!self || HandleDrag(event))
         return true;
     if (!area_.IsEmpty() && OfferToGraphs(event)) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/values/unit_text.h"
 #include "gui/control/control.h"
 #include "gui/editors/graph.h"
 
@@ -19,9 +20,10 @@ public:
     const VoSpan& GetVisible(VoAxis axis) const { return GetScale(axis).visible; }
 
     /// Null gives whole percents back.
-    using Formatter = std::function<VoString(double)>;
+    /// Gives more decimals than usual where numbers lie near each other.
+    using Formatter = VoString (*)(double value, int moreDecimals);
     void SetFormatter(VoAxis axis, Formatter formatter);
-    VoString Format(VoAxis axis, double value) const;
+    VoString Format(VoAxis axis, double value, int moreDecimals = 0) const;
     /// Two lines.
     VoString FormatPoint(double x, double y) const;
     /// Labels for the whole range, in place of numbers at regular distances. Shared with whoever made them.
@@ -65,7 +67,7 @@ private:
     struct Scale {
         VoSpan range;
         VoSpan visible;
-        Formatter formatter;
+        Formatter formatter = VoDefaultGraphValueText;
         std::shared_ptr<const VoAxisRenderer> renderer;
         VoZoomer* zoomer = nullptr;
         bool hasLabels = true;
@@ -95,6 +97,7 @@ private:
 
     void PaintGrid(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
     void PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
+    VoVector<VoString> FormatApart(VoAxis axis, const VoSpan& values, int count) const;
     void PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
     void PaintGridLine(VoDrawer& drawer, VoColor color, VoAxis axis, int place) const;
     void PaintReadOut(VoDrawer& drawer) const;

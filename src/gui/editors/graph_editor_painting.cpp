@@ -88,6 +88,21 @@ void VoGraphEditor::PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis ax
     }
 }
 
+/// The ends of the values and the numbers between them, with as many decimals as tell neighbours apart.
+VoVector<VoString> VoGraphEditor::FormatApart(VoAxis axis, const VoSpan& values, int count) const {
+    constexpr int kMostDecimals = 9;
+    const auto format = [&](int decimals) {
+        VoVector<VoString> texts;
+        for (int i = 0; i <= count; ++i)
+            texts.push_back(Format(axis, values.At(static_cast<double>(i) / count), decimals));
+        return texts;
+    };
+    for (int decimals = 0; decimals <= kMostDecimals; ++decimals)
+        if (VoVector<VoString> texts = format(decimals); std::ranges::adjacent_find(texts) == texts.end())
+            return texts;
+    return format(0);
+}
+
 /// Numbers at regular distances, with a regular grid.
 void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
     const VoRange along = VoAlong(area_, axis);
@@ -111,22 +126,20 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         };
         const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
                                        : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
-        const VoString first = Format(axis, values.first), last = Format(axis, values.last);
+        const int count = extent / distance;
+        const VoVector<VoString> texts = FormatApart(axis, values, std::max(count, 1));
+        const VoString &first = texts.front(), &last = texts.back();
         write(first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
         write(last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
         // Side by side there may be no room for all.
         const int gap = ScaleWidth(kLabelGap);
         int freeFrom = band.left + font.GetTextWidth(first) + gap;
         const int freeTo = band.right - font.GetTextWidth(last) - gap;
-        const int count = extent / distance;
-        VoString former = first;
         for (int i = 1; i < count; ++i) {
             const int place = placeAt(i, count);
-            const VoString text = Format(axis, values.At(static_cast<double>(i) / count));
-            // From near, many round to the same number, which stands only where it begins.
-            if (text == former)
+            const VoString& text = texts[static_cast<std::size_t>(i)];
+            if (text == texts[static_cast<std::size_t>(i - 1)]) // the same everywhere
                 continue;
-            former = text;
             if (axis == kY) {
                 write(text, {band.left, place - distance, band.right, place + distance},
                       kVoTextRight | kVoTextMiddle);

@@ -1,6 +1,7 @@
 #include "gui/editors/waveform.h"
 
 #include "core/rounding.h"
+#include "graphics/text_layout.h"
 #include "gui/editors/graph_editor.h"
 
 #include <array>
@@ -194,6 +195,8 @@ void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) cons
     if (!picture_.IsEmpty())
         drawer.DrawBitmap(editor.GetGraphArea(), picture_, {}, kOpacity, VoBlendMode::kAlphablend);
     if (!sound_)
-        drawer.DrawText(drawer.GetFont({}), editor.GetGraphArea(), message_, kVoTextCentred | kVoTextMiddle,
-                        drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255), VoBlendMode::kAlphablend);
+        // With a shadow, for a curve may go through it.
+        VoDrawText(drawer, drawer.GetFont({}), editor.GetGraphArea(), message_,
+                   kVoTextCentred | kVoTextMiddle, drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255),
+                   255, VoBlendMode::kAlphablend);
 }

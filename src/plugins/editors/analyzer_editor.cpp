@@ -38,7 +38,7 @@ void VoAnalyzerEditor::Build(VoControl& parent) {
     auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
     for (Spectrum* const graph : {&current_, &peaks_, &comparison_})
         editor.AddGraph(*graph);
-    editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
+    editor.SetFormatter(VoAxis::kHorizontal, VoFrequencyLogText);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextDecibels);
     editor.SetAxisRenderer(VoAxis::kHorizontal, frequencies_);
     editor.SetAxisRenderer(VoAxis::kVertical, levels_);

@@ -42,7 +42,9 @@ void VoConvolverEditor::Build(VoControl& parent) {
               "<name>Convolution graph</name> defines the convolution characteristics. You can achieve "
               "various effect using this graph without any knowledge of how it technically works.",
               &weights_)
-        .SetFormatter(VoAxis::kVertical, [](double value) { return VoString::FromDouble(value, 2); });
+        .SetFormatter(VoAxis::kVertical, [](double value, int moreDecimals) {
+            return VoString::FromDouble(value, 2 + moreDecimals);
+        });
 }
 
 void VoConvolverEditor::ShowWeights() {
@@ -58,6 +60,6 @@ void VoGraphicalEqualizerEditor::Build(VoControl& parent) {
     VoGraphEditor& editor = AddEditor(parent, "frequencyresponse",
                                       "<name>Frequency response graph</name> defines how much are certain "
                                       "frequencies affected by the effect.");
-    editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
+    editor.SetFormatter(VoAxis::kHorizontal, VoFrequencyLogText);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
 }

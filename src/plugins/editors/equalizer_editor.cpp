@@ -90,7 +90,7 @@ void VoEqualizerEditor::Build(VoControl& parent) {
     auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
     editor.AddGraph(response_);
     editor.AddGraph(points_);
-    editor.SetFormatter(VoAxis::kHorizontal, [](double pitch) { return VoFrequencyLogText(pitch); });
+    editor.SetFormatter(VoAxis::kHorizontal, VoFrequencyLogText);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextDecibels);
     editor.SetAxisRenderer(VoAxis::kHorizontal, frequencies_);
     editor.SetAxisRenderer(VoAxis::kVertical, gains_);

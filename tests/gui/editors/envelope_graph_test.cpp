@@ -344,6 +344,7 @@ TEST_F(EnvelopeGraph, IsDrawnRightAtAnyZoom) {
     graph->takesInput = false;
     graph->fillOpacity = 0; // it fades towards the baseline, which is far away then
     editor->SetRanges(graph->GetRangeX(), graph->GetRangeY());
+    editor->SetLabels(VoAxis::kVertical, false); // numbers with so many decimals reach into the graph
     desktop.Settle();
     const VoBitmap far = desktop.TakePicture(editor->GetGraphArea());
     Drag({At(1, 1)}, kVoAltHeld);

@@ -160,9 +160,8 @@ TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
 
 TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
     // Below the graph, without its corners.
-    const auto countInkedColumns = [&](const VoString& format) {
-        editor.SetFormatter(VoAxis::kHorizontal,
-                            [format](double value) { return VoFormat(format, VoRound<int>(value * 9)); });
+    const auto countInkedColumns = [&](VoGraphEditor::Formatter format) {
+        editor.SetFormatter(VoAxis::kHorizontal, format);
         editor.Repaint();
         desktop.Settle();
         const VoBitmap band = desktop.TakePicture({110, 107, 170, 119});
@@ -175,7 +174,13 @@ TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
                 }
         return columns;
     };
-    EXPECT_GT(countInkedColumns("HH{0}"), 0);
-    EXPECT_EQ(countInkedColumns("HH"), 0) << "the same everywhere";
-    EXPECT_EQ(countInkedColumns("HHHHHHH{0}"), 0) << "the ends alone fill the axis";
+    constexpr auto kRounded = [](double value, int moreDecimals) {
+        return VoString::FromDouble(value * 0.9, moreDecimals);
+    };
+    EXPECT_GT(countInkedColumns(kRounded), 0) << "decimals tell them apart";
+    EXPECT_EQ(countInkedColumns([](double, int) { return VoString("HH"); }), 0) << "the same everywhere";
+    EXPECT_EQ(
+        countInkedColumns([](double value, int) { return VoFormat("HHHHHHH{0}", VoRound<int>(value * 9)); }),
+        0)
+        << "the ends alone fill the axis";
 }

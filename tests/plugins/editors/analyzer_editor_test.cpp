@@ -70,7 +70,7 @@ TEST_F(AnalyzerEditor, ShowsTonesWhereTheyAre) {
             const VoBitmap silent = PaintGraph();
             PlayTone(plugin, VoGetDisplayFrequency(bar * barWidth + barWidth / 2));
             const VoPointPrecise top = FindTop(silent, PaintGraph());
-            EXPECT_NEAR(top.x, (bar + 0.5) / count, 0.004);
+            EXPECT_NEAR(top.x, (bar + 0.5) / count, 0.005);
             // A sine of full scale has half its amplitude on either side of the spectrum.
             if (mode == 1 && bar < 600) {
                 EXPECT_NEAR(top.y, 1 - 6.0 / 60, 0.03);

@@ -37,7 +37,7 @@ void VoOscillatorEditor::Build(VoControl& parent) {
     frequency.SetMinimalClientSize({0, 150});
     frequency.SetCaption(caption, VoCaptionType::kSmall);
     frequency.AddGraph(frequency_);
-    frequency.SetFormatter(VoAxis::kVertical, [](double pitch) { return VoFrequencyLogText(pitch); });
+    frequency.SetFormatter(VoAxis::kVertical, VoFrequencyLogText);
     frequency.SetHelp(VoFormat(VoTranslate("<name>{0} graph</name> defines output frequency envelope of "
                                            "<reference>{1}</reference>."),
                                caption, source_.name));
