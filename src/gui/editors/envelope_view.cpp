@@ -36,7 +36,8 @@ VoPointPrecise VoEnvelopeView::GetPoint(int index) const {
 }
 
 bool VoEnvelopeView::HasHandle(int segment) const {
-    return VoGetCurvatureKind(At(segment).type).HasHandle() && At(segment).x < At(segment + 1).x;
+    return VoGetCurvatureKind(At(segment).type).HasHandle() &&
+           x_.ToPixel(At(segment + 1).x) - x_.ToPixel(At(segment).x) >= 1;
 }
 
 VoPointPrecise VoEnvelopeView::GetHandle(int segment) const {

@@ -30,7 +30,7 @@ public:
     VoPointPrecise ToValue(VoPoint pixel) const { return {x_.ToValue(pixel.x), y_.ToValue(pixel.y)}; }
     VoPointPrecise GetPoint(int index) const;
     /// Of the segment that begins at a point.
-    /// A jump has none: it would hide the point.
+    /// A jump, which is narrower than a pixel, has none: it would hide the point.
     bool HasHandle(int segment) const;
     VoPointPrecise GetHandle(int segment) const;
     struct Bar {

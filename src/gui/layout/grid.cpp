@@ -351,11 +351,8 @@ void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
             column.width = VoLimitExtent(column.weight * total / weight);
         width += column.width;
     }
-    if (hasOnlyText) // as high as it is in the width that there is
-        ShareWidth(columns, std::max(owner.ScaleWidth(owner.GetMinimalClientSize().x),
-                                     owner.GetStyle().OuterToClientExtent(owner, VoAxis::kHorizontal,
-                                                                          owner.GetSize().x)) -
-                                (columnCount_ - 1) * spacing);
+    if (hasOnlyText) // as high as it is in the width that it gets at least
+        ShareWidth(columns, owner.ScaleWidth(owner.GetMinimalClientSize().x) - (columnCount_ - 1) * spacing);
     MeasurePlasticRows(columns);
 
     std::int64_t height = -spacing;

@@ -206,6 +206,13 @@ TEST_F(EnvelopeGraph, BendsSegments) {
     EXPECT_NEAR(Point(0).cx, 0.5, 0.01);
     EXPECT_EQ(Point(0).c, 0);
     EXPECT_EQ(graph->GetData().ValueAt(0.3), 0.5);
+
+    // The middle of a jump is no handle, which would lie on the points of a low one.
+    const VoPoint middle = At(0.5, 0.5) - editor->GetWindowPosition();
+    SetPoints({{0, 0}, {0.5, 0.1}, {0.5, 0.9}, {1, 1}});
+    EXPECT_NE(graph->GetCursor(*editor, middle), VoStdCursor::kLink);
+    SetPoints({{0, 0}, {1, 1}});
+    EXPECT_EQ(graph->GetCursor(*editor, middle), VoStdCursor::kLink);
 }
 
 TEST_F(EnvelopeGraph, MovesSegments) {

@@ -207,6 +207,9 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     Play();
     const std::vector<float> copied = GetGraph();
     analyzer->CopyComparison();
+    analyzer->PasteComparison();
+    analyzer->GetSwitches().isNormalized = true;
+    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), GetGraph()) << "a sound is like itself";
 
     analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
     analyzer->PasteComparison();

@@ -119,9 +119,10 @@ VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraph(VoAnalyzerGraph graph) c
 
     double gain = 1.0;
     if (switches_.isNormalized) {
-        // The comparison fills the graph by itself, the others by the highest peak.
+        // The highest peak gives a scale that rests. To be compared, every spectrum fills the graph by itself: equal ones
+        // look equal, whatever was louder before.
         VoDisplaySpectrum highest = spectrum;
-        if (graph != VoAnalyzerGraph::kComparison) {
+        if (graph != VoAnalyzerGraph::kComparison && !switches_.showsComparison) {
             highest = VoShapeSpectrum(peaks, smoothing, slope);
             VoGroupIntoBars(highest, kBarWidths[mode]);
         }
