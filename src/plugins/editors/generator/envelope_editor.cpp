@@ -19,7 +19,7 @@ void VoVolumeEnvelopeEditor::Build(VoControl& parent) {
     const VoString caption = source + " " + filter_.name;
     auto& editor = Keep(parent.Add<VoGraphEditor>(filter_.typeName + "volume"));
     editor.SetLabels(VoAxis::kHorizontal, false);
-    editor.SetMinimalClientSize({0, 150});
+    editor.SetMinimalClientSize({0, 140});
     editor.SetCaption(caption, VoCaptionType::kSmall);
     editor.AddGraph(graph_);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);

@@ -34,7 +34,7 @@ void VoOscillatorEditor::Build(VoControl& parent) {
     auto& frequency = Keep(parent.Add<VoGraphEditor>(source_.typeName + "freqgraph"));
     const VoString caption = VoFormat(VoTranslate("{0} frequency"), source_.name);
     frequency.SetLabels(VoAxis::kHorizontal, false);
-    frequency.SetMinimalClientSize({0, 150});
+    frequency.SetMinimalClientSize({0, 140});
     frequency.SetCaption(caption, VoCaptionType::kSmall);
     frequency.AddGraph(frequency_);
     frequency.SetFormatter(VoAxis::kVertical, VoFrequencyLogText);
