@@ -2,6 +2,8 @@
 
 #include "data/xml/item.h"
 
+#include <memory>
+
 /// An object that is stored as one attribute of an element: the base of all parameter values.
 class VoStorable : public VoObject {
 public:
@@ -17,6 +19,9 @@ public:
     /// Resets the object when the element doesn't have its attribute, so that nothing of earlier settings
     /// stays.
     virtual void Load(const VoXMLItem& item);
+
+    /// Whatever its owner wants to keep with it.
+    std::shared_ptr<VoObject> userObject;
 
 private:
     VoString name_ = "value"; ///< of the attribute

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/memory/memory_hooks.h"
+#include "core/memory/tag_table.h"
 #include "graphics/color.h"
 
 #include <array>
@@ -51,6 +51,10 @@ public:
         return row.subspan(GetPlace(x, 0));
     }
 
+    /// What belongs to this mask alone, whatever pixels it gets.
+    VoTagTable& GetTags() { return tags_; }
+    const VoTagTable& GetTags() const { return tags_; }
+
     /// A picture of the mask in one colour.
     void RenderToBitmap(VoBitmap& target, VoColor color) const;
 
@@ -68,6 +72,7 @@ private:
     }
     Pixel& GetPixelToChange(int x, int y);
 
+    VoTagTable tags_;
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;
     std::size_t tilesPerRow_ = 0;

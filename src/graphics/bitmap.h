@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/memory/memory_hooks.h"
+#include "core/memory/tag_table.h"
 #include "graphics/color.h"
 #include "graphics/geometry.h"
 
@@ -58,6 +58,13 @@ public:
         return colors_[IsIndexed() ? indices_[place] : place];
     }
 
+    /// The colour at a place between pixels, mixed from the four around it.
+    VoColor SampleBilinear(float x, float y) const;
+
+    /// What belongs to this picture alone, whatever pixels it gets.
+    VoTagTable& GetTags() { return tags_; }
+    const VoTagTable& GetTags() const { return tags_; }
+
     /// Drawing changes no pixel outside. The rectangle is cut to what can be drawn into, which of a picture
     /// of indices is nothing.
     void SetClipRect(const VoRect& rectangle) {
@@ -103,6 +110,7 @@ private:
     VoPoint pen_;
     VoPointPrecise precisePen_;
     bool system_ = false;
+    VoTagTable tags_;
     VoVector<VoColor> colors_; ///< the pixels, or the colour table
     VoVector<std::uint8_t> indices_;
 };

@@ -25,6 +25,8 @@ public:
     bool OpenRegular(const std::string& path);
     /// Some file systems report a failed write only here.
     bool Close();
+    /// Leaves the file open for others that use its descriptor.
+    void Release() { descriptor_ = -1; }
     bool IsOpen() const { return descriptor_ >= 0; }
     int GetDescriptor() const { return descriptor_; }
 

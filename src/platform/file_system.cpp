@@ -49,6 +49,11 @@ bool VoIsSystemFolder(const std::string& path) {
     return fs::is_directory(path, error);
 }
 
+bool VoIsSystemLink(const std::string& path) {
+    std::error_code error;
+    return fs::is_symlink(path, error);
+}
+
 std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path) {
     struct stat status {};
     if (::stat(path.c_str(), &status) != 0)

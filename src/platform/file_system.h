@@ -17,6 +17,7 @@ std::string VoGetHomeFolder();
 
 bool VoSystemPathExists(const std::string& path);
 bool VoIsSystemFolder(const std::string& path);
+bool VoIsSystemLink(const std::string& path);
 
 /// Two paths with equal identities lead to the same file or folder.
 struct VoFileIdentity {

@@ -168,3 +168,12 @@ TEST(AlphaMask, TakesAndGivesTheAlphasOfABitmap) {
 }
 
 } // namespace
+
+TEST(Bitmap, MixesTheColorBetweenItsPixels) {
+    VoBitmap bitmap(2, 2);
+    bitmap.Fill(VoColor(0xFFFFFFFF));
+    EXPECT_EQ(bitmap.SampleBilinear(0, 0), VoColor(0xFDFDFDFD)); // each of the two mixes loses a level
+    bitmap.GetRow(0)[0] = bitmap.GetRow(1)[0] = VoColor(0xFF000000);
+    EXPECT_EQ(bitmap.SampleBilinear(0.5F, 0.5F), VoColor(0xFD7D7D7D));
+    EXPECT_EQ(bitmap.SampleBilinear(1, 1), VoColor(0xFDFDFDFD));
+}

@@ -107,7 +107,11 @@ TEST(TgaReader, RaisesForDamagedFiles) {
 
 TEST(TgaReader, ReadsAResourceAgain) {
     const std::string file = Tga{1, 1, 8}.With("\x70");
-    const VoResource resource("dot", BytesOf(file), false);
+    VoXMLItem element;
+    element.SetAttribute("id", "dot");
+    element.SetAttribute("offset", "0");
+    element.SetAttribute("size", VoString::FromInt64(std::ssize(file)));
+    const VoResource resource(element, BytesOf(file));
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(VoLoadTgaResource(resource).GetPixel(0, 0).ToARGB(), 0xff707070);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
-#include "core/memory/memory_hooks.h"
+#include "core/memory/tag_table.h"
+#include "core/text/string.h"
 
 #include <array>
 #include <memory>
@@ -27,6 +28,12 @@ public:
     /// The largest magnitude, as it was last measured or read from a file.
     float GetPeak() const { return peak_; }
     void SetPeak(float peak) { peak_ = peak; }
+
+    // These belong to the buffer alone: its sound goes elsewhere without them.
+    const VoString& GetName() const { return name_; }
+    void SetName(const VoString& name) { name_ = name; }
+    VoTagTable& GetTags() { return tags_; }
+    const VoTagTable& GetTags() const { return tags_; }
 
     /// Gives all memory back. The number of channels stays.
     void Free();
@@ -65,4 +72,6 @@ private:
     int sampleRate_ = 44100;
     int bits_ = 16;
     float peak_ = 0;
+    VoString name_;
+    VoTagTable tags_;
 };

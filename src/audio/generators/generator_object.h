@@ -2,6 +2,7 @@
 
 #include "audio/plugin/voice.h"
 #include "core/event/event.h"
+#include "core/memory/tag_table.h"
 #include "core/text/string.h"
 
 #include <functional>
@@ -62,6 +63,7 @@ public:
     /// Names the element that holds the object's settings. Objects under one mixer differ in it.
     VoString typeName;
     VoMixerInput mixerInput;
+    VoTagTable tags;
     /// Whoever lets a user edit the object fires it.
     VoNotifyEvent changed;
 

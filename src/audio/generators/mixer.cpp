@@ -45,8 +45,7 @@ private:
 
 class MixerVoice final : public VoVoice {
 public:
-    MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch)
-        : mixer_(mixer.mixerInput) {
+    MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch) : mixer_(mixer) {
         mix_.Allocate(channelCount, kLongestPart);
         sound_.Allocate(channelCount, kLongestPart);
         bool isFirst = true;
@@ -129,7 +128,7 @@ private:
 
     void Combine(VoChannels mix, VoChannels sound, Input& input, VoMixerMode mode) {
         const auto volume = static_cast<float>(input.volume.GetValue());
-        const auto pan = static_cast<float>(input.pan.GetValue());
+        const auto pan = mixer_.isPanEnabled ? static_cast<float>(input.pan.GetValue()) : 0;
         switch (mode) {
         case VoMixerMode::kAdd:
             Add(mix, sound, volume, pan);
@@ -153,7 +152,7 @@ private:
 
     /// The delay is shortest, 4 frames, where the modulator is 1.
     void SwingDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& sound) {
-        const int depth = static_cast<int>(std::clamp(200 * mixer_.volume, 0.0, 201.0)); // frames
+        const int depth = static_cast<int>(std::clamp(200 * mixer_.mixerInput.volume, 0.0, 201.0)); // frames
         for (int channel = 0; channel < mix.GetChannelCount(); ++channel) {
             double delays[kLongestPart];
             for (int i = 0; i < mix.GetLength(); ++i)
@@ -162,7 +161,7 @@ private:
         }
     }
 
-    const VoMixerInput& mixer_;
+    const VoMixerAudioFilter& mixer_;
     std::vector<Input> inputs_;
     VoSampleBuffer mix_;
     VoSampleBuffer sound_; ///< of one input

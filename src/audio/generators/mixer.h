@@ -25,6 +25,8 @@ public:
     static void SaveInput(const VoAudioGeneratorObject& input, VoXMLItem& item);
     [[nodiscard]] static Commit LoadInput(VoAudioGeneratorObject& input, const VoXMLItem& item);
 
+    /// Else every input counts as being in the middle.
+    bool isPanEnabled = true;
     /// The instrument's, which adds them before the first note.
     std::vector<VoAudioGeneratorObject*> inputs;
 };

@@ -4,6 +4,7 @@
 #include "audio/samples/multisample.h"
 #include "audio/samples/subsample_library.h"
 #include "core/event/event.h"
+#include "core/files/file_finder.h"
 #include "data/xml/item.h"
 
 /// A sound file in memory, shared by all who play it.
@@ -27,6 +28,14 @@ public:
     const VoString& GetSampleFolder() const { return sampleFolder_; }
     const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
     const VoString& GetMultiSampleFolder() const { return multiSampleFolder_; }
+    /// What folders lie below these, by name.
+    std::vector<VoFileTreeEntry> FindSampleFolders() const { return VoFindFilesInTree(sampleFolder_, false); }
+    std::vector<VoFileTreeEntry> FindSubSampleLibraryFolders() const {
+        return VoFindFilesInTree(subSampleLibraryFolder_, false);
+    }
+    std::vector<VoFileTreeEntry> FindMultiSampleFolders() const {
+        return VoFindFilesInTree(multiSampleFolder_, false);
+    }
     /// A further folder for samples, which the user chooses; empty at first.
     VoString GetCustomSamplePath() const;
     void SetCustomSamplePath(const VoString& path);

@@ -39,6 +39,9 @@ public:
             return true;
         });
     }
+    VoString DecodeBlock(std::string_view bytes) const override {
+        return VoString::FromNarrow(bytes.substr(0, bytes.find('\0')));
+    }
     void Encode(std::u16string_view text, std::string& bytes) const override {
         std::transform(text.begin(), text.end(), std::back_inserter(bytes),
                        [](char16_t unit) { return static_cast<char>(VoFoldCharacter(unit)); });
@@ -62,6 +65,7 @@ public:
             return true;
         });
     }
+    VoString DecodeBlock(std::string_view bytes) const override { return VoString::FromUTF8(bytes); }
     void Encode(std::u16string_view text, std::string& bytes) const override { VoAppendUTF8(text, bytes); }
 };
 
@@ -71,12 +75,17 @@ public:
     std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
         char16_t* end = text;
         for (; bytes.size() >= 2; bytes.remove_prefix(2)) {
-            const auto unit = static_cast<char16_t>(static_cast<std::uint8_t>(bytes[0]) |
-                                                    static_cast<std::uint8_t>(bytes[1]) << 8);
+            const char16_t unit = ReadUnit(bytes);
             if (unit != u'\r')
                 *end++ = unit == u'\0' ? u'\n' : unit;
         }
         return static_cast<std::size_t>(end - text);
+    }
+    VoString DecodeBlock(std::string_view bytes) const override {
+        std::u16string text;
+        for (; bytes.size() >= 2 && ReadUnit(bytes) != u'\0'; bytes.remove_prefix(2))
+            text += ReadUnit(bytes);
+        return VoString::FromWide(text);
     }
     void Encode(std::u16string_view text, std::string& bytes) const override {
         for (const char16_t unit : text) {
@@ -91,6 +100,11 @@ public:
     void WriteHeader(VoStream& stream) const override { stream.WriteNumber(kByteOrderMark); }
 
 private:
+    static char16_t ReadUnit(std::string_view bytes) {
+        return static_cast<char16_t>(static_cast<std::uint8_t>(bytes[0]) | static_cast<std::uint8_t>(bytes[1])
+                                                                               << 8);
+    }
+
     static constexpr std::uint16_t kByteOrderMark = 0xFEFF;
 };
 
@@ -105,6 +119,13 @@ public:
             rest.remove_prefix(1);
             return true;
         });
+    }
+    VoString DecodeBlock(std::string_view bytes) const override {
+        std::u16string text;
+        for (const char byte : bytes.substr(0, bytes.find('\0')))
+            text += byte >= 0 ? static_cast<char16_t>(byte)
+                              : page_.values[static_cast<std::uint8_t>(byte) - 0x80];
+        return VoString::FromWide(text);
     }
     void Encode(std::u16string_view text, std::string& bytes) const override {
         for (const char16_t unit : text) {

@@ -17,6 +17,8 @@ public:
         /// and carriage returns vanish. Moves `bytes` past what it used, which is all but a character whose
         /// end is missing. `text` needs room for one unit a byte; answers how many were written.
         virtual std::size_t Decode(std::string_view& bytes, char16_t* text) const = 0;
+        /// All of a text as it stands, up to its first NUL.
+        virtual VoString DecodeBlock(std::string_view bytes) const = 0;
         /// Appends the text's bytes; characters that the encoding doesn't have vanish.
         virtual void Encode(std::u16string_view text, std::string& bytes) const = 0;
         virtual void ReadHeader(VoStream&) const {}

@@ -17,6 +17,8 @@ enum VoErrorCode : std::uint32_t {
     kVoBadData = 256,    ///< missing or bad data in a stream or file
     kVoCannotOpen = 257, ///< a file or a compressor can't be opened
     kVoNotOpen = 258,    ///< a stream used before it was opened
+    kVoNoNetwork = 512,
+    kVoDrawingFailed = 768, ///< by the system
 };
 
 /// The one exception type that leaves the library. Its message is shown to the user.

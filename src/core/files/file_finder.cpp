@@ -24,6 +24,8 @@ void EnterFolder(const VoString& folder, Walk walk, Visit&& visit) {
 
 void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOptions& options,
                   const Walk& outer, VoStringList& list) {
+    if (options.enters && !options.enters(folder))
+        return;
     EnterFolder(folder, outer, [&](const Walk& walk) {
         VoFileFinder finder(folder, options.directories || options.recursive, options.files, options.filters);
         for (VoFoundFile found; finder.Next(found);) {
@@ -101,6 +103,14 @@ VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoF
     else if (options.files && VoPathExists(path) && VoAcceptsFile(options.filters, path))
         list.push_back(prefix);
     return list;
+}
+
+void VoWalkTree(const VoString& path, const std::function<void(const VoString&, bool)>& action) {
+    const bool isFolder = VoDirectoryExists(path) && !VoIsSystemLink(path.ToUTF8());
+    if (isFolder)
+        for (const VoString& name : VoFindFiles(path, path, {.directories = true, .files = true}))
+            VoWalkTree(VoJoinPath(path, name), action);
+    action(path, isFolder);
 }
 
 std::vector<VoFileTreeEntry> VoFindFilesInTree(const VoString& folder, bool files) {

@@ -3,6 +3,7 @@
 #include "core/text/string.h"
 #include "platform/file_system.h"
 
+#include <functional>
 #include <vector>
 
 /// A type of files that the user may choose.
@@ -41,12 +42,19 @@ struct VoFindOptions {
     bool files = false;
     bool recursive = false;
     VoFileFilterList filters = {};
+    /// Asked before each folder is listed, the first included; false passes over it.
+    std::function<bool(const VoString& folder)> enters = {};
 };
 
 /// What is in a folder, with paths relative to `base`: with the folder itself as the base, bare names; with
 /// an empty one, absolute paths. A file gives itself, a missing path nothing. The empty folder is the root.
 /// Folders below that can't be read count as empty.
 VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoFindOptions& options);
+
+/// Does something with a file, or with all that is in a folder and then with the folder itself. Links count as
+/// files: an action that deletes must not reach what they point to.
+void VoWalkTree(const VoString& path,
+                const std::function<void(const VoString& path, bool isDirectory)>& action);
 
 /// A folder or file with what is in it, by name.
 struct VoFileTreeEntry {

@@ -8,31 +8,35 @@
 namespace {
 
 struct Place {
+    const char* keyword;
     const char* variable; ///< of the environment; counts when it holds an absolute path
     const char* fallback; ///< in the user's own folder unless it is absolute
     const char* part = "";
 };
 
-constexpr Place kApplications = {"XDG_DATA_HOME", ".local/share", "applications"};
 constexpr Place kPlaces[] = {
-    {"XDG_DATA_HOME", ".local/share"},
-    {"XDG_CONFIG_HOME", ".config"},
-    {"XDG_DOCUMENTS_DIR", "Documents"},
-    {"XDG_DOCUMENTS_DIR", "Documents"},
-    {"", ".local/bin"},
-    {"", ".local/lib"},
-    kApplications,
-    kApplications,
-    kApplications,
-    kApplications,
-    {"XDG_DESKTOP_DIR", "Desktop"},
-    {"XDG_DESKTOP_DIR", "Desktop"},
-    {"", "/usr"},
-    {"XDG_DATA_HOME", ".local/share", "fonts"},
-    {"TMPDIR", "/tmp"},
+    {"data", "XDG_DATA_HOME", ".local/share"},
+    {"userdata", "XDG_CONFIG_HOME", ".config"},
+    {"documents", "XDG_DOCUMENTS_DIR", "Documents"},
+    {"userdocuments", "XDG_DOCUMENTS_DIR", "Documents"},
+    {"programfiles", "", ".local/bin"},
+    {"components", "", ".local/lib"},
+    {"startmenu", "XDG_DATA_HOME", ".local/share", "applications"},
+    {"userstartmenu", "XDG_DATA_HOME", ".local/share", "applications"},
+    {"startmenuprograms", "XDG_DATA_HOME", ".local/share", "applications"},
+    {"userstartmenuprograms", "XDG_DATA_HOME", ".local/share", "applications"},
+    {"desktop", "XDG_DESKTOP_DIR", "Desktop"},
+    {"userdesktop", "XDG_DESKTOP_DIR", "Desktop"},
+    {"system", "", "/usr"},
+    {"fonts", "XDG_DATA_HOME", ".local/share", "fonts"},
+    {"temp", "TMPDIR", "/tmp"},
 };
 
 } // namespace
+
+VoString VoGetSystemFolderKeyword(VoSystemFolder folder) {
+    return VoString::FromLiteral(kPlaces[static_cast<int>(folder)].keyword);
+}
 
 VoString VoGetSystemPath(VoSystemFolder folder) {
     const Place& place = kPlaces[static_cast<int>(folder)];

@@ -21,6 +21,8 @@ enum class VoSystemFolder {
     kTemp = 14, ///< $TMPDIR, else /tmp
 };
 
+/// "userdocuments" for `kUserDocuments`: how documents and icons name the folder.
+VoString VoGetSystemFolderKeyword(VoSystemFolder folder);
 /// Makes the folder when it is missing. Raises "Could not retrieve system path." when there is no place for
 /// it.
 VoString VoGetSystemPath(VoSystemFolder folder);

@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -61,4 +62,10 @@ void* VoReallocateMemory(void* block, std::size_t size) {
     if (!block)
         return VoAllocateMemory(size);
     return CheckBlock(table.reallocate(block, size), size);
+}
+
+std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b) {
+    const auto lengths = a.size() <=> b.size();
+    return lengths != 0 ? lengths
+                        : std::lexicographical_compare_three_way(a.begin(), a.end(), b.begin(), b.end());
 }

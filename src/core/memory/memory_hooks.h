@@ -1,8 +1,10 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <limits>
 #include <new>
+#include <span>
 #include <vector>
 
 /// The host's heap, as the host passes it to the library. Every function must work on any thread, and all
@@ -80,3 +82,6 @@ using VoVector = std::vector<T, VoAllocator<T>>;
 
 /// Plain bytes: the contents of memory streams, clipboard data, encoded text.
 using VoByteBuffer = VoVector<std::byte>;
+
+/// Order of blocks: shorter ones first, then by their bytes.
+std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b);

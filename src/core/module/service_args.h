@@ -20,6 +20,13 @@ struct VoValueCell {
 };
 static_assert(sizeof(VoValueCell) == 16);
 
+/// Deletes the object that a cell owns, and empties the cell.
+inline void VoReleaseCell(VoValueCell& cell) {
+    if (cell.kind == VoValueCell::kOwnedObject)
+        delete reinterpret_cast<VoObject*>(cell.value);
+    cell = {};
+}
+
 template <class T>
 concept VoCellValue = std::integral<T> || std::is_pointer_v<T>;
 
@@ -35,12 +42,12 @@ public:
     VoServiceArgs& operator=(const VoServiceArgs&) = delete;
     ~VoServiceArgs() {
         for (auto cell = cells_.rbegin(); cell != cells_.rend(); ++cell)
-            Release(*cell);
+            VoReleaseCell(*cell);
     }
 
     /// Hands over an object that the block deletes at its end.
     void SetOwnedObject(int index, VoObject* object) {
-        Release(cells_[static_cast<std::size_t>(index)]);
+        VoReleaseCell(cells_[static_cast<std::size_t>(index)]);
         cells_[static_cast<std::size_t>(index)] = {VoValueCell::kOwnedObject,
                                                    reinterpret_cast<std::intptr_t>(object)};
     }
@@ -58,11 +65,6 @@ private:
     }
     static VoValueCell MakeCell(const void* value) {
         return {VoValueCell::kValue, reinterpret_cast<std::intptr_t>(value)};
-    }
-    static void Release(VoValueCell& cell) {
-        if (cell.kind == VoValueCell::kOwnedObject)
-            delete reinterpret_cast<VoObject*>(cell.value);
-        cell = {};
     }
 
     std::array<VoValueCell, 4> cells_;

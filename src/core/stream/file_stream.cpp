@@ -5,20 +5,21 @@
 
 void VoFileStream::Open(const VoString& path, VoOpenMode mode) {
     Close();
-    path_ = path;
+    if (!path.IsEmpty())
+        path_ = path;
     isIncomplete_ = false;
     const bool create = mode == VoOpenMode::kCreate;
     if (create)
-        file_ = replacement_.Begin(path.ToUTF8());
+        file_ = replacement_.Begin(path_.ToUTF8());
     else if (mode == VoOpenMode::kReadRegular)
-        file_.OpenRegular(path.ToUTF8());
+        file_.OpenRegular(path_.ToUTF8());
     else
-        file_.Open(path.ToUTF8(), mode == VoOpenMode::kUpdate);
+        file_.Open(path_.ToUTF8(), mode == VoOpenMode::kUpdate);
     if (!file_.IsOpen())
         VoThrow(VoFormat(create ? VoTranslate("File \"{0}\" could not be created. Make sure there is no "
                                               "write-protected file already existing.")
                                 : VoTranslate("File \"{0}\" could not be open. Make sure it exists."),
-                         path),
+                         path_),
                 kVoCannotOpen);
     sizeAtOpening_ = file_.GetSize();
 }

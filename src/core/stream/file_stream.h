@@ -19,6 +19,7 @@ public:
     VoFileStream() = default;
     VoFileStream(const VoString& path, VoOpenMode mode) { Open(path, mode); }
 
+    /// The empty path opens the last one again.
     void Open(const VoString& path, VoOpenMode mode);
     /// Raises when the file isn't complete, also when an earlier write already raised.
     void Close();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <utility>
 
 namespace {
 
@@ -21,8 +20,10 @@ constexpr int kRotations[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 2
 
 } // namespace
 
-void VoMD5Stream::DigestBlock() {
-    const auto words = std::bit_cast<std::array<std::uint32_t, 16>>(block_);
+void VoMD5Stream::DigestBlock(std::span<const std::byte> block) {
+    std::array<std::uint32_t, 16> words;
+    std::ranges::copy(block, std::as_writable_bytes(std::span(words)).begin());
+    ++blocks_;
     auto [a, b, c, d] = state_;
     for (unsigned step = 0; step < 64; ++step) {
         std::uint32_t mix = 0;
@@ -56,24 +57,19 @@ void VoMD5Stream::DigestBlock() {
     state_[3] += d;
 }
 
-void VoMD5Stream::Write(std::span<const std::byte> bytes) {
-    while (!bytes.empty()) {
-        const std::size_t used = length_ % block_.size();
-        const auto part = bytes.first(std::min(bytes.size(), block_.size() - used));
-        std::copy(part.begin(), part.end(), block_.begin() + static_cast<std::ptrdiff_t>(used));
-        length_ += part.size();
-        if (length_ % block_.size() == 0)
-            DigestBlock();
-        bytes = bytes.subspan(part.size());
-    }
+void VoMD5Stream::Reset() {
+    VoHashStream::Reset();
+    state_ = kInitialState;
+    blocks_ = 0;
 }
 
 std::array<std::byte, 16> VoMD5Stream::Finish() {
-    const std::uint64_t bits = 8 * length_;
+    const std::uint64_t bits = 8 * (blocks_ * kBlockSize + GetUsed());
     WriteNumber<std::uint8_t>(0x80);
     // Zeros up to the last 8 bytes of a block, which hold the length.
-    WritePadding(static_cast<std::int64_t>((120 - length_ % block_.size()) % block_.size()));
+    WritePadding(static_cast<std::int64_t>((2 * kBlockSize - 8 - GetUsed()) % kBlockSize));
     WriteNumber(bits);
-    length_ = 0;
-    return std::bit_cast<std::array<std::byte, 16>>(std::exchange(state_, kInitialState));
+    const State digest = state_;
+    Reset();
+    return std::bit_cast<std::array<std::byte, 16>>(digest);
 }

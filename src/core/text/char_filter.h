@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 /// Which characters may be typed into a field.
 struct VoCharFilter {
     using Interface = bool (*)(char16_t unit);
@@ -17,4 +19,14 @@ struct VoCharFilter {
                (unit >= u'A' && unit <= u'F');
     }
     static constexpr bool FloatFilter(char16_t unit) { return IntegerFilter(unit) || unit == u'.'; }
+
+    /// Bits of the kinds of characters that one of these filters lets in: 1 letters, 2 whole numbers, 4 numbers,
+    /// 8 hexadecimal ones, 16 all others.
+    static constexpr std::uint8_t GetClasses(Interface filter) {
+        return filter == IntegerFilter       ? 2
+               : filter == FloatFilter       ? 6
+               : filter == AlphaFilter       ? 7
+               : filter == IntegerHexaFilter ? 10
+                                             : 23;
+    }
 };

@@ -136,6 +136,11 @@ private:
 };
 static_assert(sizeof(VoString) == 16);
 
+/// A number with two decimals, for those that take a function from numbers to texts.
+inline VoString VoFormatTwoDecimals(double value) {
+    return VoString::FromDouble(value, 2);
+}
+
 using VoStringList = VoVector<VoString>;
 
 /// White space and controls.

@@ -33,6 +33,14 @@ void VoThread::Start() {
     }
 }
 
+void VoThread::StartAlone(std::unique_ptr<VoThread> thread) {
+    try {
+        std::thread([self = std::move(thread)] { self->Run(); }).detach();
+    } catch (const std::system_error&) {
+        VoThrow(VoTranslate("Could not create system thread."));
+    }
+}
+
 void VoThread::Run() noexcept {
     {
         const std::scoped_lock guard(mutex_);
@@ -41,6 +49,8 @@ void VoThread::Run() noexcept {
             VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority_));
     }
     result_ = VoGuarded("VoThreadProc", kFailed, [this] { return work_(*this); });
+    if (onRunFinished_)
+        VoGuarded("VoThreadProc", false, [this] { return onRunFinished_(*this), true; });
     if (notifyTarget_)
         VoGuarded("VoThreadProc", false, [this] { return finished_.Fire(*notifyTarget_, {nullptr, this}); });
     const std::scoped_lock guard(mutex_);

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <memory>
 #include <thread>
 
 class VoThread;
@@ -30,6 +31,8 @@ public:
 
     /// Raises "Could not create system thread.". A second start does nothing.
     void Start();
+    /// Starts a thread that nobody waits for: it ends itself after its run, before the library is unloaded.
+    static void StartAlone(std::unique_ptr<VoThread> thread);
     void RequestStop() { stopRequested_ = true; }
     bool IsStopRequested() const { return stopRequested_; }
     /// True when the thread ended within the time-out in milliseconds.
@@ -39,6 +42,8 @@ public:
     /// What the work returned; 0xFFFFFFFF after a failure.
     std::uint32_t GetResult() const { return result_; }
 
+    /// What the thread does right after its work, also after one that failed.
+    void OnRunFinished(std::function<void(VoThread&)> action) { onRunFinished_ = std::move(action); }
     /// Posts the finished event to `target` at the end of the run.
     void NotifyWhenFinished(VoEventTarget& target) { notifyTarget_ = &target; }
     VoEvent<VoOnThreadNotifyParams>& GetFinishedEvent() { return finished_; }
@@ -47,6 +52,7 @@ private:
     void Run() noexcept;
 
     std::function<std::uint32_t(VoThread&)> work_;
+    std::function<void(VoThread&)> onRunFinished_;
     VoEvent<VoOnThreadNotifyParams> finished_;
     VoEventTarget* notifyTarget_ = nullptr;
     std::atomic<std::uint32_t> result_ = 0;

@@ -52,6 +52,8 @@ struct VoContentData {
 
     std::optional<Borders> borders = {}; ///< the style's when not set
     VoAlignment alignment = VoAlignment::kLeftTop;
+    /// Whatever its owner wants to keep with it and its copies.
+    std::shared_ptr<VoObject> userObject = {};
 
     /// Empty for a content without text.
     VoString GetText() const;

@@ -36,28 +36,13 @@ std::span<const std::byte> GetPart(std::span<const std::byte> bytes, std::int64_
     return bytes.subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(size));
 }
 
-std::vector<VoResource> ReadResources(std::span<const std::byte> image) {
-    VoMemoryStream header = View(image);
-    const Lengths lengths = ReadHeader(header);
-    VoMemoryStream indexText = View(GetPart(image, kHeaderSize, lengths.index));
-    const auto data = GetPart(image, kHeaderSize + lengths.index, lengths.data);
-
-    VoXMLItem index;
-    index.LoadFromPackedStream(indexText);
-    std::vector<VoResource> resources;
-    for (const VoXMLItem* item : index.GetOrCreateSubItem("resources").GetSubItems()) {
-        if (!item->GetName().StartsWithName("resource"))
-            continue;
-        const VoString name = item->GetRequiredAttribute("id");
-        const std::int64_t offset = item->GetRequiredAttribute("offset").ToInteger64();
-        const std::int64_t size = item->GetRequiredAttribute("size").ToInteger64();
-        const bool isPacked = (item->GetInteger("compressed", 0) & 0xFF) != 0;
-        resources.emplace_back(name, GetPart(data, offset, size), isPacked);
-    }
-    return resources;
-}
-
 } // namespace
+
+VoResource::VoResource(const VoXMLItem& element, std::span<const std::byte> data)
+    : element_(&element), name_(element.GetRequiredAttribute("id")),
+      bytes_(GetPart(data, element.GetRequiredAttribute("offset").ToInteger64(),
+                     element.GetRequiredAttribute("size").ToInteger64())),
+      isPacked_((element.GetInteger("compressed", 0) & 0xFF) != 0) {}
 
 VoMemoryStream VoResource::Open() const {
     VoMemoryStream stored = View(bytes_);
@@ -70,13 +55,28 @@ VoMemoryStream VoResource::Open() const {
 }
 
 void VoResourceLibrary::Clear() {
-    resources_.clear();
-    image_.clear();
+    *this = {};
+}
+
+void VoResourceLibrary::Read(std::span<const std::byte> image) {
+    VoMemoryStream header = View(image);
+    const Lengths lengths = ReadHeader(header);
+    VoMemoryStream indexText = View(GetPart(image, kHeaderSize, lengths.index));
+    const auto data = GetPart(image, kHeaderSize + lengths.index, lengths.data);
+
+    auto index = std::make_unique<VoXMLItem>();
+    index->LoadFromPackedStream(indexText);
+    std::vector<VoResource> resources;
+    for (const VoXMLItem* item : index->GetOrCreateSubItem("resources").GetSubItems())
+        if (item->GetName().StartsWithName("resource"))
+            resources.emplace_back(*item, data);
+    index_ = std::move(index);
+    resources_ = std::move(resources);
 }
 
 void VoResourceLibrary::LoadFromStream(VoMemoryStream& stream) {
     Clear();
-    resources_ = ReadResources(stream.GetBytes().subspan(static_cast<std::size_t>(stream.GetPosition())));
+    Read(stream.GetBytes().subspan(static_cast<std::size_t>(stream.GetPosition())));
 }
 
 void VoResourceLibrary::LoadFromFileStream(VoStream& stream) {
@@ -88,7 +88,7 @@ void VoResourceLibrary::LoadFromFileStream(VoStream& stream) {
     const Lengths lengths = ReadHeader(image);
     VoSizeStream(stream, std::int64_t{lengths.index} + lengths.data, false).CopyTo(image);
     VoByteBuffer block = image.GetBlock();
-    resources_ = ReadResources(block);
+    Read(block);
     image_ = std::move(block);
 }
 

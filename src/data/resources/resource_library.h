@@ -1,21 +1,26 @@
 #pragma once
 
 #include "core/stream/memory_stream.h"
+#include "data/xml/item.h"
 
+#include <memory>
 #include <span>
 #include <vector>
 
 /// A named piece of a resource library.
 class VoResource {
 public:
-    VoResource(const VoString& name, std::span<const std::byte> bytes, bool isPacked)
-        : name_(name), bytes_(bytes), isPacked_(isPacked) {}
+    /// The element of the index that describes it outlives the resource.
+    VoResource(const VoXMLItem& element, std::span<const std::byte> data);
 
     const VoString& GetName() const { return name_; }
+    /// What the library's index says of it.
+    const VoXMLItem& GetElement() const { return *element_; }
     /// A stream of the caller's own over the unpacked bytes. The library must outlive it.
     VoMemoryStream Open() const;
 
 private:
+    const VoXMLItem* element_;
     VoString name_;
     std::span<const std::byte> bytes_; ///< in the library's data
     bool isPacked_;
@@ -38,10 +43,14 @@ public:
     void Clear();
 
     bool IsEmpty() const { return resources_.empty(); }
+    const VoXMLItem& GetIndex() const { return *index_; }
     /// Names match as all names do. Raises "Cannot find requested resource ({0}).".
     const VoResource& FindResource(const VoString& name) const;
 
 private:
+    void Read(std::span<const std::byte> image);
+
+    std::unique_ptr<VoXMLItem> index_ = std::make_unique<VoXMLItem>();
     std::vector<VoResource> resources_;
     VoByteBuffer image_; ///< empty when the image is somebody else's
 };

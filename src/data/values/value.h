@@ -3,12 +3,19 @@
 #include "data/content/content.h"
 #include "data/storable.h"
 
+#include <functional>
+
 /// A quantity that controls show and edit, and that is stored as one attribute. It has a text in its own
 /// unit, a position from 0 to 1 for sliders, steps for wheels and keys, and items for menus.
 ///
 /// What answers a `bool` tells whether the value changed.
 class VoValue : public VoStorable {
 public:
+    /// Shows the value in words of its own for an empty text, and reads any other into the value.
+    using TextFunction = std::function<VoString(VoValue& value, const VoString& text)>;
+    /// Takes the place of the value's own texts where it is shown and typed.
+    TextFunction textFunction;
+
     /// Takes over what an element of a panel description says about the value: its name, range and so on.
     virtual void Configure(const VoXMLItem& item) = 0;
 
@@ -35,4 +42,6 @@ public:
     virtual bool SetByIndex(int index) = 0;
     /// The item that the value is, or that comes closest to it.
     virtual int GetIndex() const = 0;
+    /// In how many columns the menu shows them; 0 leaves it to the menu.
+    virtual int GetColumnCount() const { return 0; }
 };

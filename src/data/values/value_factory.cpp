@@ -14,7 +14,9 @@ struct ValueType {
 
 template <class Value>
 std::unique_ptr<VoValue> Create() {
-    return std::make_unique<Value>();
+    auto value = std::make_unique<Value>();
+    value->Reset(); // what a document doesn't say is given all the same
+    return value;
 }
 
 constexpr ValueType kTypes[] = {

@@ -30,7 +30,8 @@ VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T lowest, T high
 
 template <class T>
 VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T lowest, T highest, T small, T large)
-    : minimum(lowest), maximum(highest), smallStep(small), largeStep(large), source_(source) {
+    : minimum(lowest), maximum(highest), smallStep(small), largeStep(large), source_(source),
+      isAssigned_(source.IsGiven()) {
     VoValueNumber::Clamp();
     // What the value starts with is its default, even outside the range, unless it lives elsewhere.
     defaultValue = *(source.IsOwn() ? source : source_);
@@ -106,7 +107,17 @@ VoContentDataRef VoValueNumber<T>::GetContentAtPosition(double position) const {
 }
 
 template <class T>
+VoString VoValueNumber<T>::GetDisplayText() const {
+    return textFunction ? textFunction(const_cast<VoValueNumber&>(*this), {}) : Format(GetValue());
+}
+
+template <class T>
 bool VoValueNumber<T>::SetDisplayText(const VoString& text) {
+    if (textFunction && !text.IsEmpty()) {
+        textFunction(*this, text);
+        Clamp();
+        return true;
+    }
     return Change(Parse(text).value_or(GetValue()));
 }
 

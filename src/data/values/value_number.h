@@ -16,7 +16,12 @@ public:
 
     T GetValue() const { return *source_; }
     /// As it is, also outside the range.
-    void SetValue(T value) { *source_ = value; }
+    void SetValue(T value) {
+        *source_ = value;
+        isAssigned_ = true;
+    }
+    /// Whether it was given a value, at its start or since.
+    bool IsAssigned() const { return isAssigned_; }
     void Bind(T& variable) { source_ = VoValueSource<T>::To(variable); }
 
     // Owners change these as they like; the value follows with the next change or `Clamp`.
@@ -34,7 +39,7 @@ public:
 
     /// Reads "id", "vomin", "vomax", "default", "value", "inc", "maxinc" and "format".
     void Configure(const VoXMLItem& item) override;
-    VoString GetDisplayText() const override { return Format(GetValue()); }
+    VoString GetDisplayText() const override;
     VoContentDataRef GetContentAtPosition(double position) const override;
     bool SetDisplayText(const VoString& text) override;
     void Clamp() override;
@@ -67,6 +72,7 @@ private:
     T GetItem(int index) const;
 
     VoValueSource<T> source_;
+    bool isAssigned_;
 };
 
 extern template class VoValueNumber<double>;

@@ -40,3 +40,10 @@ void VoSampledColumns::Mix(VoSample row, std::span<VoColor> colors) {
     std::fill_n(weights.begin(), count_, row.weight);
     VoMixRows(upper.colors, lower.colors, weights, colors);
 }
+
+VoColor VoBitmap::SampleBilinear(float x, float y) const {
+    VoColor color;
+    const VoImageAxis columns = {.step = x}; // so that column 1 falls there
+    VoSampledColumns(*this, columns, 1, 1).Mix(VoSample(y, height_), {&color, 1});
+    return color;
+}

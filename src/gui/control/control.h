@@ -2,6 +2,7 @@
 
 #include "core/event/keyboard_shortcut.h"
 #include "core/memory/link.h"
+#include "core/memory/tag_table.h"
 #include "core/module/host_interface.h"
 #include "data/xml/item.h"
 #include "gui/control/caption_button.h"
@@ -128,6 +129,8 @@ public:
 
     VoControlOptions& Options() { return options_; }
     const VoControlOptions& Options() const { return options_; }
+    /// What others keep with the control until its end.
+    VoTagTable& Tags() { return tags_; }
     VoLayoutHints& Hints() { return hints_; }
     const VoLayoutHints& Hints() const { return hints_; }
 
@@ -433,6 +436,7 @@ private:
     VoVector<std::unique_ptr<VoControl>> children_;
 
     VoControlOptions options_;
+    VoTagTable tags_;
     VoLayoutHints hints_;
     bool isVisible_ = true;
     bool isEnabled_ = true;

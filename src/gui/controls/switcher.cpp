@@ -50,6 +50,8 @@ bool VoSwitcher::ShowValueMenu() {
     for (int i = 0; i < GetValue()->GetCount(); ++i)
         menu.AddItem(GetValue()->GetItemContent(i), i);
     menu.SetSelected(GetValue()->GetIndex(), VoNotify::kNo);
+    if (GetValue()->GetColumnCount() > 0)
+        menu.SetColumnCount(GetValue()->GetColumnCount());
     menu.ShowModal(this);
     if (!self || !HasValueList() || menu.GetChosenCommand() < 0)
         return false;

@@ -111,7 +111,9 @@ TEST(SampleBuffer, ScaleToLevelTrustsTheStoredPeak) {
 TEST(SampleBuffer, CopiesAndMoves) {
     VoSampleBuffer buffer = MakeBuffer({{1, 2}, {3, 4}});
     buffer.SetSampleRate(96000);
+    buffer.SetName("mine");
     VoSampleBuffer copy = buffer;
+    EXPECT_TRUE(copy.GetName().IsEmpty());
     copy[0][0] = 9;
     EXPECT_EQ(GetChannel(buffer, 0), (Samples{1, 2}));
     EXPECT_EQ(copy.GetSampleRate(), 96000);
@@ -121,6 +123,7 @@ TEST(SampleBuffer, CopiesAndMoves) {
     EXPECT_EQ(GetChannel(moved, 0), (Samples{9, 2}));
     buffer = moved;
     EXPECT_EQ(GetChannel(buffer, 0), (Samples{9, 2}));
+    EXPECT_EQ(buffer.GetName(), "mine");
 }
 
 TEST(Channels, WorksOnSomebodyElsesMemory) {

@@ -49,6 +49,8 @@ TEST_F(Mixer, AddsWithVolumeAndPan) {
     second.mixerInput.pan = -1; // adds the second channel, which is half as loud
     ExpectSound(0.5, [](int i) { return 0.5 * (2 * Tone(i) + 0.75 * std::cos(0.01 * i)); });
     EXPECT_EQ(mixer_.GetDescription(), "Test & Test & Test");
+    mixer_.isPanEnabled = false;
+    ExpectSound(0.5, [](int i) { return 0.5 * (2 * Tone(i) + 0.5 * std::cos(0.01 * i)); });
 }
 
 TEST_F(Mixer, MultipliesAsDeeplyAsTheVolumeSays) {

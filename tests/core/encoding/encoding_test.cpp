@@ -179,3 +179,18 @@ TEST(TextReader, AFailureOfTheStreamIsNoEndOfTheText) {
     } stream;
     ExpectError([&] { ReadLines(stream, "utf-8"); }, "Error reading from file \"a\".", kVoBadData);
 }
+
+TEST(Encoding, DecodesWholeBlocksAsTheyStand) {
+    using namespace std::string_view_literals;
+    const struct {
+        VoString encoding;
+        std::string_view bytes;
+    } blocks[] = {
+        {"utf-8", "a\r\n\xc3\xa9\0b"sv},
+        {"utf-16", "a\0\r\0\n\0\xe9\0\0\0b\0"sv},
+        {"latin2", "a\r\n\xe9\0b"sv},
+    };
+    for (const auto& [encoding, bytes] : blocks)
+        EXPECT_EQ(VoEncoding::FindCodec(encoding).DecodeBlock(bytes).ToWide(), u"a\r\n\u00e9")
+            << encoding.ToUTF8();
+}

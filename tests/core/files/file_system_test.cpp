@@ -1,5 +1,6 @@
 #include "core/files/file_finder.h"
 #include "core/files/file_operations.h"
+#include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "support/environment.h"
 #include "support/expect_error.h"
@@ -50,6 +51,8 @@ TEST_F(FileSystem, FindsFiles) {
     EXPECT_EQ(Find({.files = true, .recursive = true, .filters = sounds}), "a.wav b.WAV sub/f.wav");
     EXPECT_EQ(Find({.directories = true, .files = true, .recursive = true}, "sub"),
               "sub/deep sub/deep/g.txt sub/f.wav");
+    const auto passesDeep = [](const VoString& folder) { return VoGetPathFileName(folder) != "deep"; };
+    EXPECT_EQ(Find({.files = true, .recursive = true, .enters = passesDeep}, "sub"), "sub/f.wav");
     EXPECT_EQ(Find({.files = true}, "c.txt"), "c.txt");
     EXPECT_EQ(Find({.files = true}, "missing"), "");
     EXPECT_EQ(VoFindFiles({}, Path("sub"), {.files = true}).at(0), Path("sub/f.wav"));
@@ -116,6 +119,18 @@ TEST_F(FileSystem, RenamingNeverReplaces) {
     VoRenameFile(Path("a"), Path("c"));
     EXPECT_FALSE(Exists("a"));
     EXPECT_TRUE(Exists("c"));
+}
+
+TEST_F(FileSystem, WalksThroughATreeFromItsLeavesAndNeverThroughLinks) {
+    MakeFiles({"tree/a/b", "other/kept"});
+    std::filesystem::create_directory_symlink(folder_ / "other", folder_ / "tree/a/link");
+    VoStringList walked;
+    VoWalkTree(Path("tree"), [&](const VoString& path, bool isDirectory) {
+        walked.push_back(VoGetPathFileName(path) + (isDirectory ? VoString("/") : VoString()));
+    });
+    ASSERT_EQ(walked.size(), 4u);
+    std::sort(walked.begin(), walked.begin() + 2);
+    EXPECT_EQ(VoJoinStrings(walked, " ").ToUTF8(), "b link a/ tree/");
 }
 
 TEST_F(FileSystem, DeletesATreeAndNothingElse) {

@@ -1,13 +1,18 @@
-#include "core/module/service_args.h"
+#include "core/memory/tag_table.h"
 
 #include <gtest/gtest.h>
 
+namespace {
+
+struct Counted : VoObject {
+    explicit Counted(int& ends) : ends_(ends) {}
+    ~Counted() override { ++ends_; }
+    int& ends_;
+};
+
+} // namespace
+
 TEST(ServiceArgs, DeletesWhatItOwnsAndNothingElse) {
-    struct Counted : VoObject {
-        explicit Counted(int& ends) : ends_(ends) {}
-        ~Counted() override { ++ends_; }
-        int& ends_;
-    };
     int ends = 0, others = 0;
     Counted borrowed(others);
     {
@@ -21,4 +26,24 @@ TEST(ServiceArgs, DeletesWhatItOwnsAndNothingElse) {
     }
     EXPECT_EQ(ends, 2);
     EXPECT_EQ(others, 0);
+}
+
+TEST(TagTable, KeepsWhatEndsWithItsHolder) {
+    constexpr std::uint32_t kNumber = 1, kObject = 2;
+    int ends = 0;
+    {
+        VoTagTable tags;
+        tags.Insert(kNumber, 5);
+        tags.Insert(kNumber, 6);
+        tags.Insert(kObject, std::make_unique<Counted>(ends));
+        *tags.Find(kNumber) += 2;
+        EXPECT_EQ(*tags.Find(kNumber), 7);
+        EXPECT_EQ(tags.Find(3), nullptr);
+        VoTagTable copy = tags;
+        EXPECT_EQ(copy.Find(kObject), nullptr);
+        tags = copy;
+        EXPECT_NE(tags.Find(kObject), nullptr);
+        EXPECT_EQ(ends, 0);
+    }
+    EXPECT_EQ(ends, 1);
 }

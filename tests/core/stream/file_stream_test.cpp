@@ -39,6 +39,8 @@ TEST_F(FileStream, ReadsAndWritesAtOnePosition) {
     EXPECT_EQ(stream.GetSize(), 8);
     stream.Close();
     EXPECT_EQ(ReadWholeFile(file_), "012ab567");
+    stream.Open({}, VoOpenMode::kRead);
+    EXPECT_EQ(stream.GetSize(), 8);
 }
 
 TEST_F(FileStream, SaysWhatWentWrong) {

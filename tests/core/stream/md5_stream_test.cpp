@@ -1,7 +1,10 @@
 #include "core/stream/md5_stream.h"
+#include "support/expect_error.h"
 #include "support/stream_text.h"
 
 #include <gtest/gtest.h>
+
+#include <numeric>
 
 namespace {
 
@@ -35,4 +38,26 @@ TEST(MD5Stream, DigestsMessages) {
             stream.Write(BytesOf({&byte, 1}));
         EXPECT_EQ(Finish(stream), digest) << message.size() << " in single bytes";
     }
+}
+
+TEST(HashStream, DigestsWholeBlocks) {
+    struct Sums final : VoHashStream {
+        explicit Sums(std::size_t blockSize) : VoHashStream(blockSize) {}
+        void WriteDigest(VoStream& target) override { target.Write(std::as_bytes(std::span(sums))); }
+        int GetDigestSize() const override { return static_cast<int>(sums.size()); }
+        void DigestBlock(std::span<const std::byte> block) override {
+            sums +=
+                static_cast<char>(std::accumulate(block.begin(), block.end(), 0, [](int sum, std::byte byte) {
+                    return sum + static_cast<int>(byte);
+                }));
+        }
+        std::string sums;
+    } hash(3);
+    hash.Write(BytesOf({"\1\2", 2}));
+    hash.Write(BytesOf({"\3\4\5\6\7", 5}));
+    EXPECT_EQ(hash.sums, "\6\17");
+    hash.FlushBlock();
+    hash.FlushBlock();
+    EXPECT_EQ(hash.sums, "\6\17\7");
+    ExpectError([] { Sums(0).Write(BytesOf("a")); }, "Cryptographic hash stream has not been initialized.");
 }

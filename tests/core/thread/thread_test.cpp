@@ -88,4 +88,18 @@ TEST(Thread, ReportsItsEndAfterAnyFailure) {
     EXPECT_EQ(target.result, 0xFFFFFFFF);
 }
 
+TEST(Thread, EndsItselfWhenNobodyWaitsForIt) {
+    VoSemaphore ended;
+    const auto object = std::make_shared<int>();
+    auto thread = std::make_unique<VoThread>([object](VoThread&) -> std::uint32_t { throw 5; });
+    thread->OnRunFinished([&](VoThread& self) {
+        EXPECT_EQ(self.GetResult(), 0xFFFFFFFF);
+        ended.Unlock();
+    });
+    VoThread::StartAlone(std::move(thread));
+    EXPECT_EQ(ended.Lock(), 0u);
+    while (object.use_count() != 1)
+        std::this_thread::yield();
+}
+
 } // namespace

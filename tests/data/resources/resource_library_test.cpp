@@ -52,6 +52,7 @@ TEST(ResourceLibrary, FindsResourcesInPlaceAndInACopy) {
         const VoResourceLibrary moved = std::move(copy);
         EXPECT_EQ(Read(moved, "ONE"), "first");
         EXPECT_EQ(Read(moved, "two"), "second");
+        EXPECT_EQ(moved.FindResource("two").GetElement().GetAttribute("id"), "two");
     }
 }
 

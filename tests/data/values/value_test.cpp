@@ -324,3 +324,19 @@ TEST(ValueFactory, MakesWhatADescriptionAsksFor) {
     EXPECT_FALSE(VoCreateValue(Element({{"type", "knob"}})));
     EXPECT_THROW(VoCreateValue(Element({})), VoException);
 }
+
+TEST(Value, SpeaksThroughItsTextFunction) {
+    VoValueNumber<int> value(2, 0, 5);
+    EXPECT_TRUE(value.IsAssigned());
+    EXPECT_FALSE(VoValueNumber<int>().IsAssigned());
+    value.textFunction = [](VoValue& self, const VoString& text) {
+        auto& number = static_cast<VoValueNumber<int>&>(self);
+        if (!text.IsEmpty())
+            number.SetValue(text.GetLength());
+        return VoString::FromInt64(number.GetValue()) + " letters";
+    };
+    EXPECT_EQ(value.GetDisplayText().ToUTF8(), "2 letters");
+    EXPECT_TRUE(value.SetDisplayText("abcdefgh"));
+    EXPECT_EQ(value.GetValue(), 5);
+    EXPECT_EQ(Saved(value), "5");
+}

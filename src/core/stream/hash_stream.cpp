@@ -1,0 +1,25 @@
+#include "core/stream/hash_stream.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+
+void VoHashStream::Write(std::span<const std::byte> bytes) {
+    if (block_.empty())
+        VoThrow(VoTranslate("Cryptographic hash stream has not been initialized."));
+    while (!bytes.empty()) {
+        const auto part = bytes.first(std::min(bytes.size(), block_.size() - used_));
+        std::ranges::copy(part, block_.begin() + static_cast<std::ptrdiff_t>(used_));
+        used_ += part.size();
+        bytes = bytes.subspan(part.size());
+        if (used_ == block_.size()) {
+            DigestBlock(block_);
+            used_ = 0;
+        }
+    }
+}
+
+void VoHashStream::FlushBlock() {
+    if (used_ != 0)
+        WritePadding(static_cast<std::int64_t>(block_.size() - used_));
+}
