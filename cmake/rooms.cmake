@@ -13,6 +13,17 @@ function(vo_room folder)
     target_compile_features(vo_${name} PUBLIC cxx_std_20)
     target_link_libraries(vo_${name} PUBLIC ${ROOM_LINK})
     vo_precompile(vo_${name})
+    vo_unite(vo_${name})
+endfunction()
+
+# Compiles several sources at once where a build is made from nothing; after a change that takes longer. The other rooms
+# have files that use the same names for things of their own.
+function(vo_unite target)
+    if((VO_QUICK OR VO_SANITIZE) AND target MATCHES "platform|core|data|graphics|editors")
+        set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 12)
+        # g++ takes the types of these files for those of a header.
+        target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
+    endif()
 endfunction()
 
 # Reads the standard library once for all rooms, and once for the host with its own compiler options.
