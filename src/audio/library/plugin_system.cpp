@@ -41,7 +41,9 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 
 void VoPluginSystem::Register(const VoString& name, const VoString& library,
                               const VoString& interfaceFunction, const VoString& description) {
-    const VoFolderLock lock(VoGetSystemPath(VoSystemFolder::kData).ToUTF8());
+    // Nobody listens meanwhile, and many programs may register many plug-ins each.
+    constexpr std::chrono::seconds kPatience(20);
+    const VoFolderLock lock(VoGetSystemPath(VoSystemFolder::kData).ToUTF8(), kPatience);
     Load(); // other programs may have registered theirs
     VoXMLItem* known = FindPlugin(name);
     VoXMLItem& plugin = known ? *known : document_.AppendSubItem("plugin");
