@@ -8,6 +8,8 @@
 #include "support/expect_error.h"
 
 #include <cmath>
+#include <ctime>
+#include <limits>
 
 namespace {
 
@@ -249,6 +251,15 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     EXPECT_EQ(settings.GetAttribute("Normalize") + settings.GetAttribute("ShowPeaks") +
                   settings.GetAttribute("ShowComparison"),
               "010");
+}
+
+TEST_F(Analyzer, LeavesHoursOutWithoutHoldingUpTheSound) {
+    Open(2, 192000);
+    Play();
+    const std::clock_t start = std::clock();
+    Call(104, std::numeric_limits<int>::max());
+    EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC);
+    EXPECT_EQ(GetGraph(), nothing);
 }
 
 TEST_F(Analyzer, NamesTheSizeOfItsFrames) {
