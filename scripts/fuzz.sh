@@ -6,8 +6,8 @@ target=$1 seconds=$2 folder=$3
 name=$(basename "$target")
 mkdir -p "$folder/$name"
 export XDG_DATA_HOME=$folder XDG_CONFIG_HOME=$folder
-if ! "$target" -max_total_time="$seconds" -rss_limit_mb=2048 -timeout=60 -artifact_prefix="$folder/$name-" \
-    "$folder/$name" >"$folder/$name.log" 2>&1; then
+if ! "$target" -max_total_time="$seconds" -len_control=0 -rss_limit_mb=2048 -timeout=60 \
+    -artifact_prefix="$folder/$name-" "$folder/$name" >"$folder/$name.log" 2>&1; then
     exec >&2
     tail -n 60 "$folder/$name.log"
     for found in "$folder/$name"-*; do

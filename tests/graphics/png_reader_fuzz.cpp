@@ -24,6 +24,15 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size) {
     parts.interlacing = takeByte() % 2;
     const std::size_t paletteSize = takeByte(), transparencySize = takeByte();
     const std::size_t cut = takeByte();
+    constexpr const char* kChunks[] = {"bKGD", "cHRM", "eXIf", "gAMA", "hIST", "iCCP", "iTXt", "oFFs",
+                                       "pCAL", "pHYs", "sBIT", "sCAL", "sPLT", "sRGB", "tEXt", "tIME",
+                                       "zTXt", "tRNS", "PLTE", "IHDR", "IDAT", "IEND", "abCd", "ABCD"};
+    for (int count = rest.empty() ? 0 : takeByte() % 8; count > 0 && rest.size() >= 3; --count) {
+        const char* const name = kChunks[takeByte() % std::size(kChunks)];
+        const std::size_t length = takeByte();
+        const bool isLying = takeByte() == 0;
+        parts.others += isLying ? PngNumber(0x7fffffff) + name + take(length) : PngChunk(name, take(length));
+    }
     parts.palette = take(paletteSize * 3);
     parts.transparency = take(transparencySize);
     parts.rows = take(rest.size());

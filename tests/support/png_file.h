@@ -16,6 +16,7 @@ struct PngParts {
     std::string palette;      ///< red, green and blue of each colour
     std::string transparency; ///< as the file has it
     std::string rows;         ///< each begins with its filter, 0 for none
+    std::string others = {};  ///< whole chunks before the pixels
 };
 
 inline std::string PngNumber(std::uint32_t number) {
@@ -48,5 +49,5 @@ inline std::string MakePng(const PngParts& parts) {
         file += PngChunk("PLTE", parts.palette);
     if (!parts.transparency.empty())
         file += PngChunk("tRNS", parts.transparency);
-    return file + PngChunk("IDAT", packed) + PngChunk("IEND", "");
+    return file + parts.others + PngChunk("IDAT", packed) + PngChunk("IEND", "");
 }

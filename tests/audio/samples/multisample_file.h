@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/stream/memory_stream.h"
+#include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
 #include "host/library_index.h"
 
@@ -8,17 +9,18 @@
 #include <string_view>
 
 /// A file that holds these bytes and ends with an index.
-inline std::unique_ptr<VoMemoryStream> MakeMultiSampleFile(std::string_view data, std::string_view index) {
+inline std::unique_ptr<VoMemoryStream> MakeMultiSampleFile(std::string_view data, std::string_view index,
+                                                           std::uint32_t flags = 0) {
     auto file = std::make_unique<VoMemoryStream>();
     file->Write(std::as_bytes(std::span(data)));
-    VoWriteLibraryIndex(*file, std::as_bytes(std::span(index)));
+    VoWriteLibraryIndex(*file, std::as_bytes(std::span(index)), flags);
     return file;
 }
 
 /// A multisample at 1000 Hz, built record by record.
 class MultiSampleFile {
 public:
-    explicit MultiSampleFile(int trackCount = 1) {
+    explicit MultiSampleFile(int trackCount = 1, bool isPacked = false) : isPacked_(isPacked) {
         index.SetInteger("samplerate", 1000);
         for (int track = 0; track < trackCount; ++track) {
             VoXMLItem& element = index.AppendSubItem("track");
@@ -44,7 +46,9 @@ public:
             file.SetInteger("bps", 8);
             file.SetInteger("filestart", std::ssize(data));
             file.SetInteger("filesize", frames);
-            data.append(static_cast<std::size_t>(frames), static_cast<char>(127 + level * ++track));
+            const std::string sound(static_cast<std::size_t>(frames),
+                                    static_cast<char>(127 + level * ++track));
+            data += isPacked_ ? Pack(sound) : sound;
         }
         return sample;
     }
@@ -53,9 +57,22 @@ public:
         VoMemoryStream text;
         index.Write(text);
         const auto bytes = text.GetBytes();
-        return MakeMultiSampleFile(data, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        return MakeMultiSampleFile(data, {reinterpret_cast<const char*>(bytes.data()), bytes.size()},
+                                   isPacked_ ? 1 : 0);
     }
 
     VoXMLItem index{"multisample"};
     std::string data;
+
+private:
+    static std::string Pack(const std::string& sound) {
+        VoMemoryStream packed;
+        VoZLibStream packer(packed, VoPacking::kPack);
+        packer.Write(std::as_bytes(std::span(sound)));
+        packer.Finish();
+        const auto bytes = packed.GetBytes();
+        return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    }
+
+    bool isPacked_;
 };

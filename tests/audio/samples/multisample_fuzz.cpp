@@ -6,7 +6,8 @@
 /// A file whose fields say anything. The reader of its index has a target of its own.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     FuzzedDataProvider input(data, size);
-    MultiSampleFile file(input.ConsumeIntegralInRange(0, 17));
+    const bool isPacked = input.ConsumeBool();
+    MultiSampleFile file(input.ConsumeIntegralInRange(0, 17), isPacked);
     for (int records = input.ConsumeIntegralInRange(0, 4); records > 0; --records)
         file.AddSample(records / 2, input.ConsumeIntegralInRange(0, 5000));
     while (input.remaining_bytes() > 0) {

@@ -1,0 +1,116 @@
+#include "host/look/plain_style.h"
+#include "host/session.h"
+#include "host/sound_folder.h"
+#include "host/window/plugin_window.h"
+#include "support/random_document.h"
+#include "support/temporary_folder.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr const char* kValues[] = {
+    "0",
+    "1",
+    "2",
+    "-1",
+    "3",
+    "0.5",
+    "-0.25",
+    "7",
+    "0.01",
+    "20",
+    "1000",
+    "44100",
+    "2147483647",
+    "-2147483648",
+    "99999999999",
+    "1e30",
+    "1e300",
+    "-1e300",
+    "1e-300",
+    "nan",
+    "inf",
+    "",
+    "text",
+    "Free 1",
+    "Mode 2",
+    "Smooth 1",
+    "LowPass",
+    "string.wav",
+    "../Samples/string.wav",
+    "strings.kdMultiSample",
+    "strings.kdSubSampleLib",
+    "/dev/stdin",
+    ".",
+    "0000803F0000C07F0000807F",
+};
+
+/// What the library needs once: it never ends, as in a host.
+struct Host {
+    Host() {
+        VoPrepareSounds(VoString::FromUTF8(folder.GetPath().string()));
+        library.emplace(VO_LIBRARY_PATH);
+        library->GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+    }
+    VoTemporaryFolder folder;
+    std::optional<VoHostLibrary> library;
+};
+
+} // namespace
+
+/// Loads any settings into any plug-in, shows its panel, and plays.
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    static Host host;
+    VoHostDesktop& desktop = host.library->GetWindows().GetDesktop();
+    Choices choices({data, size});
+    const VoPluginListing& listing = choices.Of(kVoPlugins);
+    const auto plugin = VoCreatePlugin(*host.library, listing);
+    VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
+    constexpr int kRates[] = {8000, 44100, 192000};
+    const int rate = choices.Of(kRates);
+    const bool isOpenBefore = choices.Below(2) > 0;
+    for (int i = choices.Below(30); i >= 0; --i)
+        ChangeDocument(settings, kValues, choices);
+
+    VoHostPluginWindow window(*plugin, "window");
+    window.Options().autoSaveState = false;
+    const auto open = [&] {
+        window.OpenEditor();
+        window.Show();
+        desktop.Settle();
+    };
+    if (isOpenBefore)
+        open();
+    try {
+        plugin->Call(12, &settings);
+    } catch (const VoException&) {
+    }
+    if (!isOpenBefore)
+        open();
+    const auto check = [](const VoSampleBuffer& sound) {
+        for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
+            for (int i = 0; i < sound.GetLength(); ++i)
+                if (!std::isfinite(sound[channel][i]))
+                    std::abort();
+    };
+    if (listing.isInstrument) {
+        if (const auto note = VoPlayNote(*plugin, {.rate = rate, .seconds = 0.1}))
+            check(note->sound);
+    } else {
+        VoSampleBuffer sound;
+        sound.Allocate(2, 4096);
+        for (int i = 0; i < sound.GetLength(); ++i)
+            sound[0][i] = sound[1][i] = std::sin(static_cast<float>(i) * 0.1F);
+        float* channels[] = {sound[0], sound[1]};
+        plugin->Call(100, 2, rate);
+        plugin->Call(101, channels, channels, sound.GetLength());
+        plugin->Call(104, 4096);
+        check(sound);
+    }
+    desktop.PassTime(100);
+    desktop.Settle();
+    VoXMLItem saved("settings");
+    plugin->Call(11, &saved);
+    return 0;
+}
