@@ -77,11 +77,8 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     if (replaces) {
         if (::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0)
             return {};
-        if (!S_ISREG(old.st_mode)) {
-            VoSystemFile device;
-            device.Open(path, true);
-            return device;
-        }
+        if (!S_ISREG(old.st_mode)) // a pipe that is opened for reading, too, wouldn't wait for its reader
+            return VoSystemFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
         std::error_code error;
         target = std::filesystem::canonical(path, error);
         if (error)
