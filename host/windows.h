@@ -17,7 +17,9 @@ public:
     void SetDefaultStyle(std::unique_ptr<VoStyle> style) { style_ = std::move(style); }
 
     VoEmulatedSynchronizer& GetGuiLock() override { return guiLock_; }
-    VoHostClipboard* GetClipboard() override { return &clipboard_; }
+    VoHostClipboard* GetClipboard() override { return clipboard_; }
+    /// In place of one that no other program sees; null brings that back.
+    void SetClipboard(VoHostClipboard* clipboard) { clipboard_ = clipboard ? clipboard : &ownClipboard_; }
     VoStyle* GetDefaultStyle() override { return style_.get(); }
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
@@ -29,7 +31,8 @@ public:
 private:
     VoHostGuiLock guiLock_;
     VoSemaphore wake_;
-    VoMemoryClipboard clipboard_;
+    VoMemoryClipboard ownClipboard_;
+    VoHostClipboard* clipboard_ = &ownClipboard_;
     std::unique_ptr<VoStyle> style_;
     std::unique_ptr<VoModule> module_;
     VoHostDesktop desktop_{*this, guiLock_};

@@ -22,23 +22,6 @@ std::optional<VoClick> GetButton(std::uint8_t button) {
     }
 }
 
-std::uint32_t GetKeyCode(SDL_Keycode key) {
-    constexpr std::pair<SDL_Keycode, std::uint32_t> kKeys[] = {
-        {SDLK_RETURN, kVoKeyEnter},  {SDLK_KP_ENTER, kVoKeyEnter}, {SDLK_TAB, kVoKeyTab},
-        {SDLK_ESCAPE, kVoKeyEscape}, {SDLK_SPACE, kVoKeySpace},    {SDLK_BACKSPACE, kVoKeyBackspace},
-        {SDLK_DELETE, kVoKeyDelete}, {SDLK_INSERT, kVoKeyInsert},  {SDLK_HOME, kVoKeyHome},
-        {SDLK_END, kVoKeyEnd},       {SDLK_PAGEUP, kVoKeyPageUp},  {SDLK_PAGEDOWN, kVoKeyPageDown},
-        {SDLK_LEFT, kVoKeyLeft},     {SDLK_RIGHT, kVoKeyRight},    {SDLK_UP, kVoKeyUp},
-        {SDLK_DOWN, kVoKeyDown},     {SDLK_F1, kVoKeyF1},
-    };
-    for (const auto& [known, code] : kKeys)
-        if (key == known)
-            return code;
-    if (key >= SDLK_a && key <= SDLK_z)
-        return static_cast<std::uint32_t>('A' + (key - SDLK_a));
-    return key >= SDLK_0 && key <= SDLK_9 ? static_cast<std::uint32_t>(key) : 0;
-}
-
 SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     switch (cursor) {
     case VoStdCursor::kWait:
@@ -192,20 +175,6 @@ bool VoHostScreen::HandleNext() {
     return !isClosed_;
 }
 
-void VoHostScreen::HandleKey(std::uint32_t key, std::uint32_t modifiers, bool isDown, bool isRepeat) {
-    std::uint8_t held = 0;
-    if ((modifiers & KMOD_CTRL) != 0)
-        held |= kVoControlHeld;
-    if ((modifiers & KMOD_ALT) != 0)
-        held |= kVoAltHeld;
-    if ((modifiers & KMOD_SHIFT) != 0)
-        held |= kVoShiftHeld;
-    desktop_.HoldKeys(held);
-    const std::uint32_t code = GetKeyCode(static_cast<SDL_Keycode>(key));
-    if (code != 0)
-        isDown ? desktop_.PressKey(code, isRepeat) : desktop_.ReleaseKey(code);
-}
-
 int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t now) {
     constexpr std::uint32_t kQuick = 500;
     constexpr int kNear = 4;
@@ -301,17 +270,6 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     case SDL_MOUSEWHEEL:
         desktop_.TurnWheel(event.wheel.y * 120);
         break;
-    case SDL_KEYDOWN:
-    case SDL_KEYUP:
-        HandleKey(static_cast<std::uint32_t>(event.key.keysym.sym), event.key.keysym.mod,
-                  event.type == SDL_KEYDOWN, event.key.repeat != 0);
-        break;
-    case SDL_TEXTINPUT: {
-        const VoString text = VoString::FromUTF8(event.text.text);
-        for (int i = 0; i < text.GetLength(); ++i)
-            desktop_.TypeCharacter(text[i]);
-        break;
-    }
     case SDL_DISPLAYEVENT:
         desktop_.SetWorkAreas(video_.GetWorkAreas());
         break;
@@ -320,6 +278,7 @@ void VoHostScreen::Handle(const SDL_Event& event) {
             HandleWindow(*window, event.window.event);
         break;
     default:
+        keyboard_.Handle(event);
         break;
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/window/keyboard.h"
 #include "host/window/system_window.h"
 #include "host/window/video.h"
 
@@ -41,10 +42,10 @@ private:
     void Handle(const SDL_Event& event);
     void HandleButton(const SDL_MouseButtonEvent& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
-    void HandleKey(std::uint32_t key, std::uint32_t scancode, bool isDown, bool isRepeat);
     void MoveMouse(std::uint32_t window, VoPoint inside);
 
     VoHostDesktop& desktop_;
+    VoHostKeyboard keyboard_{desktop_};
     const VoHostVideo video_;
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners first
     Clicks clicks_;

@@ -25,8 +25,7 @@ VoPoint ParseSize(const std::string& text) {
 
 } // namespace
 
-VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
-    : desktop_(windows.GetDesktop()), line_(line) {
+VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line) : windows_(windows), line_(line) {
     const std::string* const input = line.Find("--input");
     double scale = 1;
     if (!input && !line.Has("--picture") && !line.Has("--tree")) {
@@ -40,8 +39,10 @@ VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line)
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>(scale));
     if (const std::string* size = line.Find("--size"))
         size_ = ParseSize(*size);
-    if (screen_)
+    if (screen_) {
+        windows.SetClipboard(&clipboard_);
         return;
+    }
     if (!input)
         lines_ = std::make_unique<std::istringstream>();
     else if (*input != "-")

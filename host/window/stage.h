@@ -2,6 +2,7 @@
 
 #include "host/command_line.h"
 #include "host/window/script.h"
+#include "host/window/system_clipboard.h"
 #include "host/windows.h"
 
 #include <array>
@@ -28,6 +29,9 @@ constexpr auto VoWithStageOptions(const std::array<VoOption, N>& own) {
 class VoHostStage {
 public:
     VoHostStage(VoHostWindows& windows, const VoCommandLine& line);
+    ~VoHostStage() { windows_.SetClipboard(nullptr); }
+    VoHostStage(const VoHostStage&) = delete;
+    VoHostStage& operator=(const VoHostStage&) = delete;
 
     /// What "--size" asks for.
     std::optional<VoPoint> GetSize() const { return size_; }
@@ -40,7 +44,9 @@ public:
 private:
     void Report();
 
-    VoHostDesktop& desktop_;
+    VoHostWindows& windows_;
+    VoHostDesktop& desktop_ = windows_.GetDesktop();
+    VoHostSystemClipboard clipboard_; ///< of people; scripts have their own
     const VoCommandLine& line_;
     std::optional<VoPoint> size_;
     std::unique_ptr<std::istream> lines_;

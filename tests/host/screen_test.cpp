@@ -122,3 +122,41 @@ TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
     WriteWholeFile(folder_ / "actions", actions.str());
     EXPECT_EQ(Use("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"), 0);
 }
+
+TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
+    if (std::system("command -v xclip setxkbmap >/dev/null") != 0)
+        GTEST_SKIP() << "needs xclip and setxkbmap";
+    WriteWholeFile(
+        folder_ / "window.xml",
+        R"(<window id="form" caption="Form" closeonescape="1"><edit id="name" minsizex="200"/></window>)");
+    // Keys are pressed by their places, which have numbers.
+    const int status = Use(R"bash(
+        xdotool mousemove --window $window 40 45 click 1
+        control=37 shift=50 altgr=108 a=38 c=54 q=24 v=55 one=10 keypad7=79 numlock=77
+        press() { xdotool keydown $1 key $2 keyup $1; }
+        # What the edit holds, by the clipboard.
+        copied() {
+            printf waiting | xclip -selection clipboard
+            press $control $a; press $control $c
+            until [ "$(xclip -o -selection clipboard)" != waiting ]; do sleep 0.02; done
+            xclip -o -selection clipboard
+        }
+        expect() { text=$(copied); [ "$text" = "$1" ] || { echo "\"$text\" in place of \"$1\""; exit 1; }; }
+
+        printf 'two\r\nlines' | xclip -selection clipboard
+        setxkbmap ru; press $control $v;                                              expect 'two lines'
+        setxkbmap gr; xdotool key $a $q; press $control $v; press $control $one;      expect 'α;two lines'
+        setxkbmap de; press $control $a; press $altgr $q;                             expect '@'
+        setxkbmap pl; press $control $a; press $altgr $a;                             expect 'ą'
+        setxkbmap fr; a=$q; press $control $a; xdotool key $a; press $shift $one;     expect 'a1'
+        xdotool key $keypad7 $c $numlock $keypad7 $numlock;                           expect 'c7a1'
+
+        # Long texts go in pieces.
+        head -c 700000 /dev/zero | tr '\0' x >long
+        xclip -selection clipboard long
+        press $control $v
+        [ "$(copied | md5sum)" = "$(md5sum <long)" ]
+        escape 0
+        )bash");
+    EXPECT_EQ(status, 0);
+}

@@ -34,17 +34,25 @@ std::uint32_t VoRegisterClipboardFormat(const VoString& name) {
     return GetClipboard().RegisterFormat(name);
 }
 
-void VoClipboard::SetText(const VoString& text) {
+VoByteBuffer VoEncodeClipboardText(const VoString& text) {
     const std::u16string units = text.ToWide();
-    Write(kVoClipboardText, std::as_bytes(std::span(units.c_str(), units.size() + 1)));
+    const auto bytes = std::as_bytes(std::span(units.c_str(), units.size() + 1));
+    return {bytes.begin(), bytes.end()};
 }
 
-VoString VoClipboard::GetText() {
-    const VoByteBuffer bytes = Read(kVoClipboardText);
+VoString VoDecodeClipboardText(std::span<const std::byte> bytes) {
     std::u16string units(bytes.size() / sizeof(char16_t), u'\0');
     std::copy_n(bytes.begin(), units.size() * sizeof(char16_t),
                 std::as_writable_bytes(std::span(units)).begin());
     return VoString::FromWide(units.substr(0, units.find(u'\0')));
+}
+
+void VoClipboard::SetText(const VoString& text) {
+    Write(kVoClipboardText, VoEncodeClipboardText(text));
+}
+
+VoString VoClipboard::GetText() {
+    return VoDecodeClipboardText(Read(kVoClipboardText));
 }
 
 void VoClipboard::SetData(const VoMemoryStream& stream, std::uint32_t format) {

@@ -21,6 +21,9 @@ protected:
 
 /// Format of text: UTF-16 with its low byte first, up to a NUL.
 constexpr std::uint32_t kVoClipboardText = 13;
+VoByteBuffer VoEncodeClipboardText(const VoString& text);
+/// Ends with the data where there is no NUL.
+VoString VoDecodeClipboardText(std::span<const std::byte> bytes);
 
 /// The same name always gives the same format; 0 when there is none.
 std::uint32_t VoRegisterClipboardFormat(const VoString& name);

@@ -1,0 +1,44 @@
+#include "host/window/system_clipboard.h"
+
+namespace {
+
+std::string GetMark(const std::string& format) {
+    return "<!--" + format + "-->";
+}
+
+} // namespace
+
+std::string VoMarkDocument(std::string_view document, const std::string& format) {
+    return std::string(document) + GetMark(format) + "\n";
+}
+
+std::optional<std::string_view> VoFindDocument(std::string_view text, const std::string& format) {
+    const std::string mark = GetMark(format);
+    text = text.substr(0, text.find_last_not_of(" \t\r\n") + 1);
+    if (!text.ends_with(mark))
+        return std::nullopt;
+    return text.substr(0, text.size() - mark.size());
+}
+
+bool VoHostSystemClipboard::Write(std::uint32_t format, std::span<const std::byte> bytes) {
+    if (format == kVoClipboardText)
+        return x_.Offer(VoDecodeClipboardText(bytes).ToUTF8());
+    return x_.Offer(VoMarkDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()},
+                                   formats_.GetName(format)));
+}
+
+bool VoHostSystemClipboard::Read(std::uint32_t format, VoByteBuffer& bytes) {
+    const std::optional<std::string> text = x_.Take();
+    if (!text)
+        return false;
+    if (format == kVoClipboardText) {
+        bytes = VoEncodeClipboardText(VoString::FromUTF8(*text));
+        return true;
+    }
+    const auto document = VoFindDocument(*text, formats_.GetName(format));
+    if (!document)
+        return false;
+    const auto content = std::as_bytes(std::span(*document));
+    bytes.assign(content.begin(), content.end());
+    return true;
+}
