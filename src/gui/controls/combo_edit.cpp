@@ -20,8 +20,10 @@ void VoComboEdit::OpenMenu() {
         menu.AddItem(VoContentDataRef({.text = texts_[static_cast<std::size_t>(index)]}), index);
     const VoLink<VoControl> self(this);
     menu.ShowModal(this);
-    if (self && menu.GetChosenItem())
-        SetText(menu.GetChosenItem()->GetContent()->GetText());
+    if (!self || !menu.GetChosenItem())
+        return;
+    SetText(menu.GetChosenItem()->GetContent()->GetText());
+    SetFocus(); // the button had it
 }
 
 VoPoint VoComboEdit::ComputeMinimalSize() {

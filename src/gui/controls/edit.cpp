@@ -141,19 +141,26 @@ void VoEdit::ScrollSingleLine() {
         return;
     const VoString text = GetDisplayText();
     const VoPlainText characters(text, GetFont());
-    const int cursor = model_.GetCursor(), room = area.right - area.left;
-    firstCharacter_ = std::min(firstCharacter_, cursor);
-    int width = VoMeasureCharacters(text, GetFont(), firstCharacter_, cursor);
-    while (width > room)
-        width -= characters.GetCharacter(firstCharacter_++).width;
+    const auto widthOf = [&](int index) { return characters.GetCharacter(index).width; };
+    const int cursor = model_.GetCursor(), former = std::min(firstCharacter_, cursor);
+    int room = area.right - area.left;
+    firstCharacter_ = cursor;
+    while (firstCharacter_ > former && widthOf(firstCharacter_ - 1) <= room)
+        room -= widthOf(--firstCharacter_);
     // What was deleted at the end makes room for what lies hidden before.
-    width += VoMeasureCharacters(text, GetFont(), cursor, text.GetLength());
-    while (firstCharacter_ > 0 && width + characters.GetCharacter(firstCharacter_ - 1).width <= room)
-        width += characters.GetCharacter(--firstCharacter_).width;
+    for (int index = cursor; index < text.GetLength() && room >= 0; ++index)
+        room -= widthOf(index);
+    while (firstCharacter_ > 0 && widthOf(firstCharacter_ - 1) <= room)
+        room -= widthOf(--firstCharacter_);
+}
+
+int VoEdit::GetCursorLine() const {
+    const int cursor = model_.GetCursor(), line = lines_.FindLine(cursor);
+    return line > 0 && cursor == rowEnd_ && cursor == lines_[line - 1].last ? line - 1 : line;
 }
 
 void VoEdit::ScrollLines() {
-    const int line = lines_.FindLine(model_.GetCursor());
+    const int line = GetCursorLine();
     if (line < firstVisibleLine_)
         firstVisibleLine_ = line;
     else if (line >= firstVisibleLine_ + visibleLineCount_)
@@ -167,9 +174,9 @@ void VoEdit::ScrollLines() {
     UpdateScrollBars();
 }
 
-int VoEdit::HitTestCharacter(VoPoint windowPoint) const {
+VoEdit::Place VoEdit::HitTestCharacter(VoPoint windowPoint) const {
     if (centersText_)
-        return model_.GetCursor();
+        return {model_.GetCursor()};
     const VoPoint point = windowPoint - GetWindowPosition();
     const VoRect area = GetClientRect();
     const VoFont& font = GetFont();
@@ -177,19 +184,23 @@ int VoEdit::HitTestCharacter(VoPoint windowPoint) const {
     if (isMultiLine_) {
         const std::int64_t y = std::int64_t{firstVisibleLine_} * font.GetLineHeight() + point.y - area.top;
         const std::int64_t row = std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetCount() - 1);
-        const VoTextLine& line = lines_[static_cast<int>(row)];
-        return line.first + font.FitText(text.Substring(line.first, line.last - line.first),
-                                         point.x - area.left + horizontalOffset_)
-                                .count;
+        return FindPlaceInLine(static_cast<int>(row), point.x - area.left + horizontalOffset_);
     }
     if (point.x >= area.left)
-        return firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - area.left).count;
+        return {firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - area.left).count};
     // Left of the edit: back as far as the mouse has left it.
     const VoPlainText characters(text, font);
     int index = firstCharacter_;
     for (int x = point.x - area.left; x < 0 && index > 0;)
         x += characters.GetCharacter(--index).width;
-    return index;
+    return {index};
+}
+
+VoEdit::Place VoEdit::FindPlaceInLine(int line, int x) const {
+    const VoTextLine& row = lines_[line];
+    const VoString text = model_.GetText().Substring(row.first, row.last - row.first);
+    const int index = row.first + GetFont().FitText(text, x).count;
+    return {index, index == row.last};
 }
 
 // Painting
@@ -202,7 +213,7 @@ void VoEdit::PaintContent(VoDrawer& drawer) const {
         return;
     }
     const int height = GetFont().GetLineHeight();
-    const int cursorLine = lines_.FindLine(model_.GetCursor());
+    const int cursorLine = GetCursorLine();
     VoRect row = {area.left - horizontalOffset_, area.top, area.right, area.top + height - 1};
     for (int line = firstVisibleLine_; line < lines_.GetCount() && row.top <= area.bottom; ++line) {
         PaintLine(drawer, lines_[line].first, lines_[line].last, row, line == cursorLine);
@@ -214,23 +225,35 @@ void VoEdit::PaintContent(VoDrawer& drawer) const {
 void VoEdit::PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row, bool hasCaret) const {
     const VoFont& font = drawer.GetFont(GetFontIndex());
     const VoColor color = GetStyleValue(VoStdColor::kText);
-    const VoString text = GetDisplayText().Substring(first, last - first);
-    const unsigned alignment = centersText_ ? kVoTextCentred : kVoTextLeft;
-    drawer.DrawText(font, row, text, alignment | kVoTextMiddle | kVoTextSingleLine, color,
-                    VoBlendMode::kAlphablend);
+    const VoString text = GetDisplayText();
+    const VoPlainText characters(text, font);
+    int left = row.left;
+    if (centersText_)
+        left += (row.GetWidth() - VoMeasureCharacters(text, font, first, last) + 1) >> 1;
 
-    const int indent =
-        centersText_ ? (row.GetWidth() - VoMeasureCharacters(text, font, 0, last - first) + 1) >> 1 : 0;
-    const auto placeOf = [&](int index) {
-        return row.left + indent + VoMeasureCharacters(text, font, 0, index - first);
-    };
+    // Only what is in view of a long line. Letters may reach beyond their cells.
+    const VoRect area = GetClientRect();
+    const int reach = row.GetHeight();
+    for (; first < last; ++first) {
+        const int next = left + characters.GetCharacter(first).width;
+        if (next >= area.left - reach)
+            break;
+        left = next;
+    }
+    int end = first;
+    for (int right = left; end < last && right <= area.right + reach; ++end)
+        right += characters.GetCharacter(end).width;
+    drawer.DrawText(font, {left, row.top, row.right, row.bottom}, text.Substring(first, end - first),
+                    kVoTextMiddle | kVoTextSingleLine, color, VoBlendMode::kAlphablend);
+
+    const auto placeOf = [&](int index) { return left + VoMeasureCharacters(text, font, first, index); };
     const VoRange selection = GetSelection();
-    const VoRange marked = {std::max(selection.first, first), std::min(selection.last, last - 1)};
+    const VoRange marked = {std::max(selection.first, first), std::min(selection.last, end - 1)};
     if (!marked.IsEmpty())
         drawer.FillRectangle({placeOf(marked.first), row.top, placeOf(marked.last + 1) - 1, row.bottom},
                              color, VoBlendMode::kInvert);
     if (isCaretShown_ && hasCaret) {
-        const int x = placeOf(std::min(model_.GetCursor(), last));
+        const int x = placeOf(std::min(model_.GetCursor(), end));
         drawer.FillRectangle({x, row.top, x + ScaleWidth(1) - 1, row.bottom}, color, VoBlendMode::kInvert);
     }
 }
@@ -263,13 +286,13 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
         if (!IsPressed(VoClick::kLeft))
             break;
         // A hand that trembles in a double click leaves the word selected.
-        const int index = HitTestCharacter(event.point);
-        if (index != model_.GetCursor())
-            MoveCursor(index, true);
+        const Place place = HitTestCharacter(event.point);
+        if (place.index != model_.GetCursor())
+            MoveCursor(place, true);
         return true;
     }
     case VoInputKind::kDoubleClick:
-        model_.SelectWord(HitTestCharacter(event.point));
+        model_.SelectWord(HitTestCharacter(event.point).index);
         EnsureCursorVisible();
         Repaint();
         return true;
@@ -295,23 +318,21 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoEdit::MoveCursor(int index, bool isSelecting) {
-    model_.MoveCursor(index, isSelecting);
+void VoEdit::MoveCursor(Place place, bool isSelecting) {
+    model_.MoveCursor(place.index, isSelecting);
+    rowEnd_ = place.isAtRowEnd ? place.index : -1;
     EnsureCursorVisible();
     Repaint();
 }
 
 /// As far from the left as before.
 void VoEdit::MoveCursorByLines(int lines, bool isSelecting) {
-    const int cursor = model_.GetCursor(), line = lines_.FindLine(cursor);
+    const int line = GetCursorLine();
     const int target = std::clamp(line + lines, 0, lines_.GetCount() - 1);
     if (target == line)
         return;
-    const VoString& text = model_.GetText();
-    const VoTextLine& next = lines_[target];
-    const int x = VoMeasureCharacters(text, GetFont(), lines_[line].first, cursor);
-    MoveCursor(next.first + GetFont().FitText(text.Substring(next.first, next.last - next.first), x).count,
-               isSelecting);
+    const int x = VoMeasureCharacters(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursor());
+    MoveCursor(FindPlaceInLine(target, x), isSelecting);
 }
 
 void VoEdit::OnTextEdited() {
@@ -337,19 +358,19 @@ bool VoEdit::OnKeyDown(const VoInputEvent& event) {
 bool VoEdit::MoveByKey(const VoInputEvent& event) {
     const bool isSelecting = event.IsHeld(kVoShiftHeld);
     const int cursor = model_.GetCursor();
-    const VoTextLine& line = lines_[lines_.FindLine(cursor)];
+    const VoTextLine& line = lines_[GetCursorLine()];
     switch (event.key) {
     case kVoKeyLeft:
-        MoveCursor(cursor - 1, isSelecting);
+        MoveCursor({cursor - 1}, isSelecting);
         return true;
     case kVoKeyRight:
-        MoveCursor(cursor + 1, isSelecting);
+        MoveCursor({cursor + 1}, isSelecting);
         return true;
     case kVoKeyHome:
-        MoveCursor(isMultiLine_ ? line.first : 0, isSelecting);
+        MoveCursor({isMultiLine_ ? line.first : 0}, isSelecting);
         return true;
     case kVoKeyEnd:
-        MoveCursor(isMultiLine_ ? line.last : model_.GetLength(), isSelecting);
+        MoveCursor({isMultiLine_ ? line.last : model_.GetLength(), true}, isSelecting);
         return true;
     case kVoKeyUp:
     case kVoKeyDown:
@@ -444,9 +465,23 @@ void VoEdit::CopyToClipboard() {
     }
 }
 
+namespace {
+
+/// Other programs end lines by CR and LF, or by CR alone.
+VoString UnifyLineEnds(const VoString& text) {
+    std::u16string units = text.ToWide();
+    for (std::size_t i = 0; i < units.size(); ++i)
+        if (units[i] == u'\r')
+            units[i] = i + 1 < units.size() && units[i + 1] == u'\n' ? u'\0' : u'\n';
+    std::erase(units, u'\0');
+    return VoString::FromWide(units);
+}
+
+} // namespace
+
 void VoEdit::PasteFromClipboard() {
     try {
-        VoString text = VoClipboard::GetText();
+        VoString text = UnifyLineEnds(VoClipboard::GetText());
         if (!isMultiLine_)
             text.BlanksToSpaces();
         if (!model_.Paste(text))

@@ -60,7 +60,16 @@ private:
     bool IsMasked() const { return showCharacter_ != 0 && !isMultiLine_; }
 
     // Places of characters.
-    int HitTestCharacter(VoPoint windowPoint) const;
+    struct Place {
+        int index;
+        /// Where a long word goes on in the next row, behind its last character in this one.
+        bool isAtRowEnd = false;
+    };
+    Place HitTestCharacter(VoPoint windowPoint) const;
+    /// So many pixels from the left.
+    Place FindPlaceInLine(int line, int x) const;
+    /// In which the caret is to be seen.
+    int GetCursorLine() const;
     /// Call it when the text or the width has changed.
     void RewrapLines();
     void UpdateScrollBars();
@@ -74,7 +83,7 @@ private:
     // Input.
     void ShowCaret();
     void HideCaret();
-    void MoveCursor(int index, bool isSelecting);
+    void MoveCursor(Place place, bool isSelecting);
     void MoveCursorByLines(int lines, bool isSelecting);
     void OnTextEdited();
     bool OnKeyDown(const VoInputEvent& event);
@@ -97,6 +106,7 @@ private:
     int firstVisibleLine_ = 0; ///< of several, as what follows
     int visibleLineCount_ = 1;
     int horizontalOffset_ = 0; ///< pixels scrolled to the left
+    int rowEnd_ = -1;          ///< where the caret stands when it is at the end of a row
     bool isCaretShown_ = false;
 
     VoScrollBar& verticalBar_;

@@ -25,8 +25,8 @@ int VoLineLayout::GetWidth() const {
 }
 
 int VoLineLayout::FindLine(int cursor) const {
-    const auto line = std::ranges::lower_bound(lines_, cursor, {}, &VoTextLine::last);
-    return std::min(static_cast<int>(line - lines_.begin()), GetCount() - 1);
+    const auto next = std::ranges::upper_bound(lines_, cursor, {}, &VoTextLine::first);
+    return std::max(static_cast<int>(next - lines_.begin()) - 1, 0);
 }
 
 int VoMeasureCharacters(const VoString& text, const VoFont& font, int first, int last) {

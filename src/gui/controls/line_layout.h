@@ -14,7 +14,8 @@ public:
     const VoTextLine& operator[](int index) const { return lines_[static_cast<std::size_t>(index)]; }
     /// Of the widest line.
     int GetWidth() const;
-    /// The line in which a caret stands that has this many characters before it.
+    /// The line in which a caret stands that has this many characters before it. Between two parts of a word that
+    /// is wrapped, that is the second.
     int FindLine(int cursor) const;
 
 private:

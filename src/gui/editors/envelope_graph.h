@@ -123,6 +123,7 @@ private:
     VoNotifyEvent changed_;
     bool hasChanged_ = false; ///< and nobody knows yet
     bool isButtonHeld_ = false;
+    bool selectsAll_ = false; ///< Ctrl+A went down
 
     // While the left button is held.
     Drag drag_ = Drag::kNone;

@@ -169,6 +169,9 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
         return true;
     case VoInputKind::kWheel:
         return TurnWheel(editor, point, event.wheel / 120);
+    case VoInputKind::kKeyDown:
+        selectsAll_ = event.key == 'A' && event.IsHeld(kVoControlHeld);
+        return false;
     case VoInputKind::kKeyUp:
         return PressKey(editor, event);
     default:
@@ -306,7 +309,8 @@ bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event)
         Edit(editor, [&] { RemoveIf([&](int i) { return (At(i).flags & kVoPointSelected) != 0; }); });
         return true;
     }
-    if (event.key == 'A' && event.IsHeld(kVoControlHeld)) {
+    // Whichever of the two keys is let go first.
+    if (event.key == 'A' && (std::exchange(selectsAll_, false) || event.IsHeld(kVoControlHeld))) {
         SelectAll(true);
         editor.Repaint();
         return true;

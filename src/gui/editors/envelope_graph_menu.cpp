@@ -140,6 +140,7 @@ void VoEnvelopeGraph::ShowMenu(VoGraphEditor& editor, VoPoint point) {
     const VoPointPrecise place = view.ToValue(point);
     if (menu.ShowModal(&editor) != 1 || !self || !openEditor || version != version_)
         return;
+    isButtonHeld_ = false; // its release went to the menu
     Edit(editor, [&] {
         if (menu.GetChosenCommand() == kInsert)
             Insert(place);

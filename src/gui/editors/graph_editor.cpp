@@ -196,6 +196,7 @@ VoPoint VoGraphEditor::LimitToArea(VoPoint point) const {
 
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
+    TrackGesture(event);
     if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
         isPressed_ = true;
     } else if (event.kind == VoInputKind::kRelease) {
@@ -209,7 +210,7 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
         Repaint(); // it goes with the mouse
     if (!self || HandleDrag(event))
         return true;
-    if (!area_.IsEmpty() && OfferToGraphs(event)) {
+    if (!area_.IsEmpty() && (isForGraphs_ || event.IsKey()) && OfferToGraphs(event)) {
         if (self && !event.IsKey())
             VoControl::OnInputEvent(event);
         return true;
@@ -217,11 +218,22 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     return !self || HandleView(event) || VoControl::OnInputEvent(event);
 }
 
+/// A gesture belongs to the graphs when it begins on them, and not on the numbers beside them.
+void VoGraphEditor::TrackGesture(const VoInputEvent& event) {
+    const bool isPress =
+        event.kind <= VoInputKind::kMiddlePress ||
+        (event.kind >= VoInputKind::kDoubleClick && event.kind <= VoInputKind::kMiddleDoubleClick);
+    const int held = IsPressed(VoClick::kLeft) + IsPressed(VoClick::kRight) + IsPressed(VoClick::kMiddle);
+    if (event.IsMouse() && held == (isPress ? 1 : 0))
+        isForGraphs_ = GetPointRect().Contains(GetPoint(event));
+}
+
 /// With Alt, a rectangle is enlarged; with Ctrl as well, the view follows the mouse.
 bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
     const VoPoint point = GetPoint(event);
     switch (event.kind) {
     case VoInputKind::kPress:
+    case VoInputKind::kDoubleClick: // the second of two quick strokes
         if (!event.IsHeld(kVoAltHeld) || !area_.Contains(point))
             return false;
         anchor_ = corner_ = ToView(point);
@@ -291,7 +303,7 @@ VoCursor VoGraphEditor::GetCursor(VoPoint point) const {
     if (drag_ != Drag::kNone)
         return drag_ == Drag::kPan ? VoStdCursor::kMove : VoStdCursor::kCross;
     for (const VoLink<VoGraph>& graph : graphs_)
-        if (graph && graph->isShown && graph->takesInput)
+        if (graph && graph->isShown && graph->takesInput && isForGraphs_)
             if (const auto cursor = graph->GetCursor(*this, point))
                 return *cursor;
     const std::uint8_t keys = VoGetWindowsConfiguration()->GetWindowManager()->GetModifierKeys();

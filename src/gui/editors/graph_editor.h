@@ -91,6 +91,7 @@ private:
     void SyncView();
     void SetView(VoAxis axis, const VoSpan& visible);
     VoPointPrecise ToView(VoPoint point) const;
+    void TrackGesture(const VoInputEvent& event);
     bool HandleDrag(const VoInputEvent& event);
     bool OfferToGraphs(const VoInputEvent& event);
     bool HandleView(const VoInputEvent& event);
@@ -106,7 +107,8 @@ private:
     Scale scales_[2];
     VoRect area_;
     bool showsReadOut_ = false;
-    bool isPressed_ = false; ///< the left button, as graphs know
+    bool isPressed_ = false;  ///< the left button, as graphs know
+    bool isForGraphs_ = true; ///< what the mouse does
     Drag drag_ = Drag::kNone;
     VoPointPrecise anchor_; ///< where a drag began, in shares of the axes
     VoPointPrecise corner_; ///< where it is now

@@ -170,7 +170,7 @@ TEST_F(Edit, CopiesAndPastes) {
     edit.SetSelection(0, 4);
     Press('C', kVoControlHeld);
     EXPECT_EQ(VoClipboard::GetText(), "copy");
-    VoClipboard::SetText("two\nlines");
+    VoClipboard::SetText("two\r\nlines");
     Press('V', kVoControlHeld);
     EXPECT_EQ(edit.GetText(), "two lines this");
     EXPECT_EQ(edit.GetCursorIndex(), 9);
@@ -224,6 +224,31 @@ TEST_F(Edit, WrapsAndScrollsLines) {
     desktop.Settle();
     Click({1, 13});
     EXPECT_EQ(edit.GetCursorIndex(), 4);
+}
+
+TEST_F(Edit, ShowsTheCaretInTheRowOfALongWordWhereItWasPut) {
+    VoEdit& edit = Show<VoMultiLineEdit>("0123456789", {41, 36}); // 01234|56789
+    const auto expect = [&](int index, VoPoint caret) {
+        EXPECT_EQ(edit.GetCursorIndex(), index);
+        EXPECT_EQ(GetInverted(), (VoRect{caret.x, caret.y, caret.x, caret.y}));
+    };
+    Click({1, 13});
+    expect(5, {0, 12});
+    Press(kVoKeyRight);
+    Press(kVoKeyHome);
+    expect(5, {0, 12});
+    Press(kVoKeyUp);
+    expect(0, {0, 0});
+    Press(kVoKeyEnd);
+    expect(5, {40, 0});
+    Press(kVoKeyDown);
+    expect(10, {40, 12});
+    Press(kVoKeyUp);
+    expect(5, {40, 0});
+    Click({40, 1});
+    expect(5, {40, 0});
+    Press(kVoKeyRight);
+    expect(6, {8, 12});
 }
 
 TEST_F(Edit, ScrollsLongLines) {

@@ -54,7 +54,7 @@ TEST_F(LineLayout, FindsTheLineOfTheCaret) {
         int cursor;
         int line;
     };
-    for (const Case& c : {Case{0, 0}, {5, 0}, {6, 1}, {11, 1}, {12, 2}, {13, 2}, {14, 3}, {99, 3}})
+    for (const Case& c : {Case{0, 0}, {5, 0}, {6, 1}, {10, 1}, {11, 2}, {12, 2}, {13, 2}, {14, 3}, {99, 3}})
         EXPECT_EQ(lines.FindLine(c.cursor), c.line) << c.cursor;
     EXPECT_EQ(lines.GetWidth(), 5 * kCharacter);
 }

@@ -178,7 +178,7 @@ TEST_F(EnvelopeGraph, FixedPointsStay) {
     EXPECT_EQ(Points(), "0.00,0.00 0.25,0.50 0.75,0.25 1.00,1.00") << "against the fixed point and back";
     // Beside the area, a new point comes between the ends.
     DoubleClick({244, 50});
-    DoubleClick({20, 50});
+    DoubleClick({39, 50});
     EXPECT_EQ(Points(), "0.00,0.00 0.00,0.55 0.25,0.50 0.75,0.25 1.00,0.55 1.00,1.00");
 }
 
@@ -314,6 +314,24 @@ TEST_F(EnvelopeGraph, HasMenus) {
     EXPECT_EQ(Points(), "0.00,0.00 0.10,0.90* 0.30,0.20 0.50,0.80* 0.90,0.80* 1.00,1.00");
     EXPECT_TRUE(Choose(At(0.7, 0.2), "Clear points"));
     EXPECT_EQ(Points(), "0.00,0.00 0.30,0.20 1.00,1.00");
+}
+
+TEST_F(EnvelopeGraph, TellsOfWhatAMenuChangesWhileAButtonIsHeld) {
+    graph->notifiesAtOnce = false;
+    desktop.MoveMouse(At(0.2, 0.8));
+    desktop.PressButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_TRUE(Choose(At(0.3, 0.8), "Insert point"));
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(EnvelopeGraph, SelectsAllWhicheverKeyIsLetGoFirst) {
+    editor->SetFocus();
+    desktop.HoldKeys(kVoControlHeld);
+    desktop.PressKey('A');
+    desktop.HoldKeys(0);
+    desktop.ReleaseKey('A');
+    EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*");
 }
 
 TEST_F(EnvelopeGraph, MayEndWhileItsMenuIsOpen) {

@@ -70,6 +70,42 @@ TEST_F(GraphEditor, EnlargesAndMovesItsView) {
     EXPECT_EQ(View(), "0.75 1.00 0.00 0.76") << "to the edge";
 }
 
+TEST_F(GraphEditor, KeepsFromItsGraphsWhatIsMeantForTheView) {
+    struct Graph : VoGraph {
+        bool HandleMouse(VoGraphEditor&, const VoInputEvent& event) override {
+            kinds += event.kind <= VoInputKind::kMiddlePress || event.kind == VoInputKind::kDoubleClick ? "p"
+                     : event.kind == VoInputKind::kMove                                                 ? "m"
+                                                                                                        : "r";
+            return true;
+        }
+        std::string kinds;
+    } graph;
+    editor.AddGraph(graph);
+    const auto use = [&](VoPoint from, VoPoint to, bool isDouble) {
+        desktop.MoveMouse({1, 1}); // beside the graph
+        graph.kinds.clear();
+        desktop.MoveMouse(from);
+        isDouble ? desktop.DoubleClickButton(VoClick::kLeft) : desktop.PressButton(VoClick::kLeft);
+        desktop.MoveMouse(to);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+        return graph.kinds;
+    };
+    EXPECT_EQ(use({100, 50}, {1, 50}, false), "mpmr") << "a drag may leave the graph";
+    EXPECT_EQ(use({36, 100}, {100, 50}, false), "m") << "on a number";
+    EXPECT_EQ(use({100, 115}, {100, 50}, true), "m");
+
+    // The second of two quick strokes comes as a double click.
+    editor.SetRanges({0, 1}, {0, 1});
+    desktop.TurnWheel(120);
+    Drag({190, 29}, {91, 79}, kVoAltHeld);
+    desktop.HoldKeys(kVoAltHeld | kVoControlHeld);
+    const double first = editor.GetVisible(VoAxis::kHorizontal).first;
+    const std::string heard = use({100, 50}, {140, 50}, true);
+    EXPECT_EQ(heard.find('p'), std::string::npos);
+    EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).first, first - 0.1, 0.01);
+}
+
 TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
     struct Graph : VoGraph {
         VoSpan GetRangeX() const override { return {10, 20}; }
