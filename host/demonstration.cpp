@@ -9,6 +9,7 @@
 #include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
 #include "host/window/sound_loop.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <chrono>
 #include <cmath>
@@ -88,7 +89,7 @@ void VoPlayDemonstration(const std::string& folderName) {
     for (const VoPluginListing& listing : kVoPlugins) {
         const auto plugin = VoCreatePlugin(library, listing);
         VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
-        plugin->Call(12, &settings);
+        plugin->Call(kVoLoadSettings, &settings);
         VoSound sound = piece;
         const auto start = std::chrono::steady_clock::now();
         if (listing.isInstrument)

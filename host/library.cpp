@@ -1,7 +1,10 @@
 #include "host/library.h"
 
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
 #include "host/heap.h"
 #include "platform/module_path.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <filesystem>
 
@@ -23,7 +26,10 @@ std::string VoHostLibrary::GetDefaultPath() {
 VoHostLibrary::VoHostLibrary(const std::string& path) : library_(VoString::FromUTF8(path)) {}
 
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
-    return reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
+    const auto entry = reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
+    if (!entry)
+        VoThrow(VoFormat("The library has no plug-in function \"{0}\".", VoString::FromUTF8(name)));
+    return entry;
 }
 
 VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
@@ -32,12 +38,12 @@ VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
         reinterpret_cast<VoHostPlugin*>(context)->OnNotification(code);
         return 0;
     };
-    plugin_ = reinterpret_cast<VoPlugin*>(Call(0, this, reinterpret_cast<std::intptr_t>(callback)));
-    info_ = reinterpret_cast<const VoPluginInfo*>(Call(2));
+    plugin_ = reinterpret_cast<VoPlugin*>(Call(kVoAttach, this, reinterpret_cast<std::intptr_t>(callback)));
+    info_ = reinterpret_cast<const VoPluginInfo*>(Call(kVoDescribe));
 }
 
 VoHostPlugin::~VoHostPlugin() {
-    Call(1);
+    Call(kVoDestroy);
 }
 
 void VoHostPlugin::OnNotification(std::int32_t code) {

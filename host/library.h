@@ -26,7 +26,7 @@ public:
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
         return library_.CallService(name, args);
     }
-    /// Null when the library exports no function of that name.
+    /// Raises when the library exports no function of that name.
     VoPluginEntryFunction FindEntry(const std::string& name) const;
 
 private:

@@ -2,7 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
-#include "host/command_line.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <algorithm>
 #include <chrono>
@@ -15,14 +15,14 @@ const VoPluginListing& VoFindPlugin(const std::string& name) {
         if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
             (listing.registeredName && VoSameName(wanted, VoString::FromLiteral(listing.registeredName))))
             return listing;
-    VoThrow(VoFormat("There is no plug-in \"{0}\": \"{1} list\" names them.", wanted, VoGetProgramName()));
+    VoString names;
+    for (const VoPluginListing& listing : kVoPlugins)
+        names += (names.IsEmpty() ? VoString() : ", ") + VoString::FromLiteral(listing.shortName);
+    VoThrow(VoFormat("There is no plug-in \"{0}\", only {1}.", wanted, names));
 }
 
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
-    const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
-    if (!entry)
-        VoThrow(VoFormat("The library doesn't export {0}.", listing.GetEntryFunction()));
-    return std::make_unique<VoHostPlugin>(entry);
+    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
 }
 
 bool VoHoldsValue(const VoParameterDescriptor& parameter) {
@@ -31,8 +31,8 @@ bool VoHoldsValue(const VoParameterDescriptor& parameter) {
 
 VoEffectRun::VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options)
     : effect_(effect), channels_(channels), block_(options.block) {
-    effect.Call(100, channels, sampleRate);
-    latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(103)));
+    effect.Call(kVoSetEffectFormat, channels, sampleRate);
+    latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(kVoGetLatency)));
     silence_ = options.tail + latency_;
 }
 
@@ -49,7 +49,7 @@ bool VoEffectRun::Process(VoSound& part, int room) {
     const int frames = part.GetLength();
     for (int start = 0; start < frames; start += block_) {
         std::vector<float*> channels = part.GetChannelsFrom(start);
-        effect_.Call(101, channels.data(), channels.data(), std::min(block_, frames - start));
+        effect_.Call(kVoProcess, channels.data(), channels.data(), std::min(block_, frames - start));
     }
     const int late = std::min(latency_, frames);
     part.RemoveStart(late);
@@ -64,14 +64,14 @@ void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Opt
 
 VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
                      const std::function<void(VoSound& block)>& write, bool isInTime) {
-    instrument.Call(200, note.channels, note.rate);
+    instrument.Call(kVoSetVoiceFormat, note.channels, note.rate);
     void* stream = nullptr;
     VoStreamRequest request{note.start, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
-    if (instrument.Call(201, &request) != 0)
+    if (instrument.Call(kVoStartVoice, &request) != 0)
         return VoNoteEnd::kNothingToPlay;
 
     struct Release {
-        ~Release() { instrument.Call(204, stream); }
+        ~Release() { instrument.Call(kVoEndVoice, stream); }
         VoHostPlugin& instrument;
         void** stream;
     };
@@ -88,7 +88,7 @@ VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
         block.channels.assign(static_cast<std::size_t>(note.channels),
                               std::vector<float>(static_cast<std::size_t>(note.block)));
         const std::vector<float*> channels = block.GetChannelsFrom(0);
-        if (instrument.Call(202, channels.data(), note.block, &stream) == 1)
+        if (instrument.Call(kVoRenderVoice, channels.data(), note.block, &stream) == 1)
             end = VoNoteEnd::kByItself;
         write(block);
     }

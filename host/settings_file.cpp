@@ -4,6 +4,7 @@
 #include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
+#include "plugins/vo_audio_plugins.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
     VoXMLItem settings = VoLoadDocument(path, lines);
     CheckOwner(plugin, name, path, settings);
     try {
-        plugin.Call(12, &settings);
+        plugin.Call(kVoLoadSettings, &settings);
     } catch (const VoException& failure) {
         VoThrow(VoFormat("{0}: {1}", path, failure.GetMessage()), failure.GetCode());
     }
@@ -50,6 +51,6 @@ void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
 void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoString& path) {
     VoXMLItem settings("settings");
     settings.SetAttribute("plugin", name);
-    plugin.Call(11, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
     settings.SaveToFile(path);
 }

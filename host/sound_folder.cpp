@@ -6,6 +6,7 @@
 #include "core/files/system_folder.h"
 #include "host/sounds.h"
 #include "host/wave_file.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <cstdlib>
 
@@ -51,7 +52,7 @@ void VoGiveSoundsAHome() {
 
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument) {
     VoXMLItem settings("settings");
-    instrument.Call(11, &settings);
+    instrument.Call(kVoSaveSettings, &settings);
     const VoAudioPluginsConfiguration configuration;
     const std::string_view name = listing.shortName;
     const auto getPath = [&](const VoString& subPath, const VoString& fileName) {
@@ -86,7 +87,7 @@ void VoPrepareSounds(const VoString& folder) {
 VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plugin) {
     const std::string name = listing.shortName;
     VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
     if (listing.isInstrument) {
         settings.SetAttribute("subpath", "");
         settings.SetAttribute("filename", name == "MultiSampler" ? VoString("strings.kdMultiSample")

@@ -1,10 +1,11 @@
 // A whole host: it lists the plug-ins, sends a sound file through the delay, saves the delay's settings, and lets
-// the synthesizer play one voice. plugins/vo_audio_plugins.h is the manual to the numbers of the commands.
+// the synthesizer play one voice. plugins/vo_audio_plugins.h is the manual to the commands.
 #include "audio/plugin/written_parameter.h"
 #include "data/xml/item.h"
 #include "host/session.h"
 #include "host/sound_file.h"
 #include "host/wave_file.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <cstdio>
 
@@ -14,30 +15,31 @@ void AddEcho(const VoHostLibrary& library, const char* file) {
     const auto delay = VoCreatePlugin(library, VoFindPlugin("Delay"));
     VoParameterDescriptor& time = *delay->FindParameter("delay");
     time.SetValue(VoWrittenParameter(time).Read("350 ms"));
-    delay->Call(4, 0);
+    delay->Call(kVoUpdateParameters, 0);
 
     VoSound sound = VoReadSoundFile(file);
-    delay->Call(100, sound.GetChannelCount(), sound.sampleRate);
+    delay->Call(kVoSetEffectFormat, sound.GetChannelCount(), sound.sampleRate);
     std::vector<float*> channels(sound.channels.size());
     for (int start = 0; start < sound.GetLength(); start += kFrames) {
         for (std::size_t i = 0; i < channels.size(); ++i)
             channels[i] = sound.channels[i].data() + start;
-        delay->Call(101, channels.data(), channels.data(), std::min(kFrames, sound.GetLength() - start));
+        delay->Call(kVoProcess, channels.data(), channels.data(),
+                    std::min(kFrames, sound.GetLength() - start));
     }
     VoWriteWaveFile("echo.wav", sound);
 
     VoXMLItem settings("settings");
-    delay->Call(11, &settings);
+    delay->Call(kVoSaveSettings, &settings);
     settings.SaveToFile("echo.xml");
 }
 
 void PlayVoice(const VoHostLibrary& library) {
     const auto synthesizer = VoCreatePlugin(library, VoFindPlugin("Synthesizer4NN"));
-    synthesizer->Call(200, 1, 48000);
+    synthesizer->Call(kVoSetVoiceFormat, 1, 48000);
     void* voice = nullptr;
     VoStreamRequest request{
         .startDelay = 0, .reserved = {}, .layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice};
-    if (synthesizer->Call(201, &request) != 0)
+    if (synthesizer->Call(kVoStartVoice, &request) != 0)
         return; // nothing to play
 
     VoSound sound;
@@ -47,9 +49,9 @@ void PlayVoice(const VoHostLibrary& library) {
         const int start = sound.GetLength();
         sound.Resize(start + kFrames);
         float* channel = sound.channels[0].data() + start;
-        hasEnded = synthesizer->Call(202, &channel, kFrames, &voice) == 1;
+        hasEnded = synthesizer->Call(kVoRenderVoice, &channel, kFrames, &voice) == 1;
     }
-    synthesizer->Call(204, &voice);
+    synthesizer->Call(kVoEndVoice, &voice);
     VoWriteWaveFile("voice.wav", sound);
 }
 
@@ -58,9 +60,15 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "Usage: %s SOUND\n", arguments[0]);
         return 1;
     }
-    const VoHostLibrary library(VO_LIBRARY_PATH);
-    for (const VoPluginListing& plugin : kVoPlugins)
-        std::printf("%s: %s\n", plugin.shortName, plugin.description);
-    AddEcho(library, arguments[1]);
-    PlayVoice(library);
+    try {
+        const VoHostLibrary library(VO_LIBRARY_PATH);
+        for (const VoPluginListing& plugin : kVoPlugins)
+            std::printf("%s: %s\n", plugin.shortName, plugin.description);
+        AddEcho(library, arguments[1]);
+        PlayVoice(library);
+        return 0;
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return 1;
+    }
 }

@@ -6,6 +6,7 @@
 #include "host/output_file.h"
 #include "host/session.h"
 #include "host/settings_file.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <algorithm>
 #include <cmath>
@@ -83,7 +84,7 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     for (const auto& [option, value] : line.GetOptions())
         if (option == "--set" || option == "--text")
             changed.push_back(&Assign(plugin, line, option, value));
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
 
     // Beside the sound, which may go to the standard output.
     std::ranges::sort(changed);

@@ -10,6 +10,7 @@
 #include "host/look/style_base.h"
 #include "host/settings_file.h"
 #include "host/window/parameter_value.h"
+#include "plugins/vo_audio_plugins.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
     : VoWindow(nullptr, name, name, size), plugin_(plugin),
@@ -105,7 +106,7 @@ void VoHostPluginWindow::AddParameter(VoParameterDescriptor& parameter) {
 
 void VoHostPluginWindow::Listen(VoControl& control, const VoParameterDescriptor& parameter) {
     control.SetHelp(parameter.help);
-    control.GetChangeEvent().Connect(*this, [this] { plugin_.Call(4, 0); });
+    control.GetChangeEvent().Connect(*this, [this] { plugin_.Call(kVoUpdateParameters, 0); });
 }
 
 void VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption) {
@@ -135,7 +136,7 @@ void VoHostPluginWindow::OpenEditor() {
     if (!editor_) {
         editor_ = &Add<VoContainer>("editor");
         column_.Place(*editor_);
-        plugin_.Call(5, static_cast<VoControl*>(editor_));
+        plugin_.Call(kVoOpenPanel, static_cast<VoControl*>(editor_));
     }
     const bool hasPanel = !editor_->GetChildren().empty();
     editor_->SetVisible(hasPanel);
@@ -149,7 +150,7 @@ void VoHostPluginWindow::OpenEditor() {
 void VoHostPluginWindow::CloseEditor() {
     if (!editor_)
         return;
-    plugin_.Call(6, static_cast<VoControl*>(editor_));
+    plugin_.Call(kVoClosePanel, static_cast<VoControl*>(editor_));
     // With the layouts that the plug-in has put there.
     Remove(*std::exchange(editor_, nullptr));
 }

@@ -1,6 +1,7 @@
 #include "host/window/sound_loop.h"
 
 #include "audio/plugin/stream_plugin.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <filesystem>
 
@@ -26,12 +27,12 @@ void VoHostSoundLoop::Start() {
         sound_.channels.resize(2);
         sound_.Resize(sound_.sampleRate);
     }
-    plugin_.Call(isInstrument_ ? 200 : 100, GetChannelCount(), GetSampleRate());
+    plugin_.Call(isInstrument_ ? kVoSetVoiceFormat : kVoSetEffectFormat, GetChannelCount(), GetSampleRate());
 }
 
 VoHostSoundLoop::~VoHostSoundLoop() {
     if (voice_)
-        plugin_.Call(204, &voice_);
+        plugin_.Call(kVoEndVoice, &voice_);
 }
 
 void VoHostSoundLoop::Play(VoChannels block) {
@@ -52,13 +53,13 @@ void VoHostSoundLoop::Play(VoChannels block) {
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
         channels[static_cast<std::size_t>(channel)] = block[channel];
-    plugin_.Call(101, channels.data(), channels.data(), block.GetLength());
+    plugin_.Call(kVoProcess, channels.data(), channels.data(), block.GetLength());
 }
 
 void VoHostSoundLoop::PlayVoice(VoChannels block) {
     if (!voice_) {
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
-        if (plugin_.Call(201, &request) != 0) {
+        if (plugin_.Call(kVoStartVoice, &request) != 0) {
             voice_ = nullptr; // there is nothing to play
             return;
         }
@@ -66,8 +67,8 @@ void VoHostSoundLoop::PlayVoice(VoChannels block) {
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
         channels[static_cast<std::size_t>(channel)] = block[channel];
-    if (plugin_.Call(202, channels.data(), block.GetLength(), &voice_) == 1) {
-        plugin_.Call(204, &voice_);
+    if (plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1) {
+        plugin_.Call(kVoEndVoice, &voice_);
         voice_ = nullptr;
     }
 }

@@ -23,13 +23,21 @@ VoPoint ParseSize(const std::string& text) {
     return {parse(text.substr(0, sign)), parse(text.substr(sign + 1))};
 }
 
+std::unique_ptr<VoHostScreen> OpenScreen(VoHostDesktop& desktop) {
+    try {
+        return std::make_unique<VoHostScreen>(desktop);
+    } catch (const VoException& failure) {
+        VoThrow(failure.GetMessage() + " Or do without: --input, --picture and --tree need no screen.");
+    }
+}
+
 } // namespace
 
 VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line) : windows_(windows), line_(line) {
     const std::string* const input = line.Find("--input");
     double scale = 1;
     if (!input && !line.Has("--picture") && !line.Has("--tree")) {
-        auto screen = std::make_unique<VoHostScreen>(desktop_);
+        auto screen = OpenScreen(desktop_);
         scale = screen->GetScale();
         screen_ = std::move(screen);
     }

@@ -17,8 +17,7 @@ VoHostVideo::VoHostVideo() {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one, or do without: "
-                "--input, --picture and --tree need no screen.");
+        VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
     VoIgnoreNativeErrors();
 }
 

@@ -41,6 +41,7 @@ TEST(Blend, MakesTheColoursOfEachMode) {
         {Mode::kColor, 0xff00ff00, 255, 0x80ff0000, 0x8000fe00},
         {Mode::kColor, 0xff00ff00, 255, 0x80808080, 0x807f7f7f},
         {Mode::kInvert, 0xff123456, 255, 0x80ff8000, 0x80007efe},
+        {Mode::kInvert, 0xff123456, 128, 0x80ff8000, 0x807e7f7f},
         {Mode::kAdd, 0xff640064, 255, 0x80c8c800, 0x80ffc864},
         {Mode::kSubtract, 0xff640064, 255, 0x80c83232, 0x80643200},
         {Mode::kLighten, 0xff009b00, 255, 0x80643200, 0x80ff7f00},

@@ -27,8 +27,7 @@ TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
     for (int i = 0; i < kRounds; ++i) {
         const VoHostLibrary library(kPath);
         const VoPluginListing& listing = kVoPlugins[static_cast<std::size_t>(i) % std::size(kVoPlugins)];
-        if (const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8()))
-            const VoHostPlugin plugin(entry);
+        const VoHostPlugin plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
         EXPECT_GT(VoHostHeap::GetLiveBlocks(), blocks);
     }
     EXPECT_EQ(VoHostHeap::GetLiveBlocks(), blocks);
@@ -88,10 +87,7 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
         {
             const VoHostLibrary library(kPath);
             for (const VoPluginListing& listing : kVoPlugins) {
-                const auto entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
-                if (!entry)
-                    continue;
-                auto* plugin = new VoHostPlugin(entry);
+                auto* plugin = new VoHostPlugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
                 VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
                 plugin->Call(12, &settings);
                 if (!listing.isInstrument)
@@ -115,6 +111,9 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
 
 TEST(Library, TellsWhatIsWrong) {
     EXPECT_THROW(VoHostLibrary("/nowhere.so"), VoException);
+    const VoHostLibrary library(kPath);
+    ExpectError([&] { VoHostPlugin(library.FindEntry("VoEcho")); },
+                "The library has no plug-in function \"VoEcho\".");
 }
 
 } // namespace

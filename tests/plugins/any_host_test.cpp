@@ -16,7 +16,6 @@ class AnyEffect : public testing::TestWithParam<VoPluginListing> {
 protected:
     void SetUp() override {
         const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
-        ASSERT_NE(entry, nullptr);
         plugin_ = std::make_unique<VoHostPlugin>(entry);
     }
 
