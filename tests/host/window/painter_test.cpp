@@ -1,0 +1,45 @@
+#include "host/window/painter.h"
+
+#include "gui/description/loader.h"
+#include "gui/layout/stack.h"
+#include "host/look/host_style.h"
+#include "support/gui_test.h"
+
+#include <random>
+
+TEST_F(GuiTest, PaintsPartsAsTheyAreInTheWhole) {
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1.5));
+    const auto window = MakeWindow("window", {500, 600});
+    window->AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    VoCreateChildren(
+        *window,
+        Described("<part><panel caption='Panel'><vertical><panel><vertical><button text='Button'/>"
+                  "<grapheditor/></vertical></panel><tracker/></vertical></panel>"
+                  "<panel caption='Collapsed' collapsable='1' collapsed='1'><vertical><grapheditor/>"
+                  "</vertical></panel><grapheditor/></part>"),
+        true);
+    window->Show();
+    desktop.Settle();
+    const VoBitmap& whole = desktop.GetPicture(*window);
+    const VoRect bounds = whole.GetBounds();
+
+    std::mt19937 random(1);
+    for (int round = 0; round < 1000; ++round) {
+        // Small ones lie within a control, large ones on its edges.
+        const int largest = round % 2 == 0 ? 30 : 300;
+        const auto choose = [&](int below) {
+            return static_cast<int>(random() % static_cast<unsigned>(below));
+        };
+        const VoRect part = VoRectAt({choose(bounds.right), choose(bounds.bottom)},
+                                     {1 + choose(largest), 1 + choose(largest)})
+                                .Intersect(bounds);
+        VoBitmap picture;
+        picture.Resize(whole.GetWidth(), whole.GetHeight());
+        VoPaintWindow(*window, picture, part);
+        int wrong = 0;
+        for (int y = part.top; y <= part.bottom; ++y)
+            for (int x = part.left; x <= part.right; ++x)
+                wrong += int{picture.GetPixel(x, y) != whole.GetPixel(x, y)};
+        ASSERT_EQ(wrong, 0) << part;
+    }
+}
