@@ -27,8 +27,9 @@ VoControlInvalidator::~VoControlInvalidator() {
     StopReceiving();
 }
 
-void VoControlInvalidator::SetControl(VoControl* control) {
+void VoControlInvalidator::SetControl(VoControl* control, std::function<void()> repaint) {
     control_ = control;
+    repaint_ = std::move(repaint);
     isRequested_ = false;
     isActive_ = control != nullptr;
     isActive_.notify_one();
@@ -50,5 +51,5 @@ void VoControlInvalidator::OnInvalidate(VoOnNotifyParams&) {
     if (!control_)
         SetControl(nullptr); // it has ended
     else if (isRequested_.exchange(false))
-        control_->Repaint();
+        repaint_ ? repaint_() : control_->Repaint();
 }

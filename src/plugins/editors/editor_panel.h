@@ -44,7 +44,10 @@ protected:
     /// What the host gave the panel to live in; null while it is closed.
     VoControl* GetParent() const { return parent_; }
     /// What a plug-in's requests repaint, in place of the whole panel: something that moves with the sound.
-    void SetDisplay(VoControl& display) { invalidator_.SetControl(&display); }
+    /// `repaint` does it where only parts of it move.
+    void SetDisplay(VoControl& display, std::function<void()> repaint = nullptr) {
+        invalidator_.SetControl(&display, std::move(repaint));
+    }
 
     /// Hands copies back: `change` puts them in place under the edit lock. The host hears of it, and the plug-in
     /// updates what follows from them.

@@ -7,6 +7,8 @@
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
 
+#include <random>
+
 namespace {
 
 class AnalyzerEditor : public PanelTest {
@@ -101,6 +103,30 @@ TEST_F(AnalyzerEditor, MovesWithTheSoundUntilItIsFrozen) {
     EXPECT_TRUE(AreEqual(TakeGraph(), shown));
     Click("normalize");
     EXPECT_GT(FindTop(silent, TakeGraph()).y, 0.98);
+}
+
+TEST_F(AnalyzerEditor, RepaintsOnlyWhatChangesAsInTheWhole) {
+    std::mt19937 random(1);
+    const auto choose = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+    const VoPoint middle = GetPlace(Get("shapeeditor"));
+    for (int round = 0; round < 24; ++round) {
+        SCOPED_TRACE(round);
+        if (round % 4 == 0)
+            Load("<settings parametermode=\"" + std::to_string(round / 4 % 3) + "\" Normalize=\"" +
+                 std::to_string(choose(2)) + "\"/>");
+        desktop.MoveMouse(middle + VoPoint{choose(400) - 200, choose(200) - 100});
+        if (choose(3) == 0)
+            desktop.TurnWheel(choose(2) == 0 ? 120 : -120);
+        const VoBitmap before = PaintGraph();
+        PlayTone(plugin, 20 + choose(10'000), 0.001f * static_cast<float>(1 + choose(1000)));
+        for (int i = 0; i < 30'000 && AreEqual(TakeGraph(), before); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            desktop.Settle();
+        }
+        const VoBitmap shown = TakeGraph();
+        EXPECT_FALSE(AreEqual(shown, before));
+        EXPECT_TRUE(AreEqual(shown, PaintGraph()));
+    }
 }
 
 TEST_F(AnalyzerEditor, SharesItsSwitchesWithTheHost) {
