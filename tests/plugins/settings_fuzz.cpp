@@ -96,7 +96,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     };
     if (listing.isInstrument) {
         if (const auto note = VoPlayNote(*plugin, {.rate = rate, .seconds = 0.1}))
-            check(note->sound);
+            check(*note);
     } else {
         VoSampleBuffer sound;
         sound.Allocate(2, 4096);
