@@ -15,8 +15,9 @@ template <int kCount>
 [[gnu::always_inline]] inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
                                                       VoSamplePair* stages) {
     const VoSamplePair rest = 1.0 - coefficient * coefficient;
-    VoSamplePair without = {}, share = {1.0, 1.0};
-    for (int i = 0; i < kCount; ++i) {
+    VoSamplePair without = stages[0], share = -coefficient;
+    stages[0] = coefficient * without + rest * sample;
+    for (int i = 1; i < kCount; ++i) {
         const VoSamplePair next = stages[i] - coefficient * without;
         stages[i] = (without + coefficient * next) + rest * share * sample;
         without = next;
