@@ -45,6 +45,9 @@ endif()
 if(VO_SANITIZE)
     add_compile_options(-fsanitize=${VO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${VO_SANITIZE})
+    # g++ 12's sanitizers misread what threads keep for a library that was loaded late, if it starts a page: one test in
+    # thousands then crashes as it ends.
+    add_compile_options(-ftls-model=initial-exec)
 endif()
 if(VO_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)
