@@ -38,6 +38,14 @@ void VoAlphaMask::SetRuns(std::span<const VoAlphaMaskRun> runs) {
                 GetPixelToChange(x, run.row).isDrawn = true;
 }
 
+void VoAlphaMask::Invert() {
+    const auto invert = [](Pixel& pixel) { pixel = {static_cast<std::uint8_t>(255 - pixel.coverage)}; };
+    std::ranges::for_each(untouchedRow_, invert);
+    for (const Tile& tile : tiles_)
+        if (tile)
+            std::ranges::for_each(*tile, invert);
+}
+
 void VoAlphaMask::RenderToBitmap(VoBitmap& target, VoColor color) const {
     target.Resize(width_, height_, true);
     for (int y = 0; y < height_; ++y)

@@ -43,6 +43,8 @@ public:
     /// Lets drawing keep to these runs. Else it takes every pixel, and one of coverage 0 changes a picture
     /// slightly in most blend modes: give glyphs their runs.
     void SetRuns(std::span<const VoAlphaMaskRun> runs);
+    /// Covers what was left out, and the other way round. Drawing takes every pixel again.
+    void Invert();
 
     /// A pixel and those to the right of it that are at hand, perhaps beyond the mask's edge.
     std::span<const Pixel> GetPixelsFrom(int x, int y) const {

@@ -165,9 +165,13 @@ TEST(AlphaMask, TakesAndGivesTheAlphasOfABitmap) {
     EXPECT_EQ(rendered.GetPixel(17, 3), VoColor(0x03102030));
     EXPECT_EQ(rendered.GetPixel(0, 0), VoColor(0x00102030));
     EXPECT_TRUE(rendered.IsSystem());
-}
 
-} // namespace
+    mask.SetRuns({});
+    mask.Invert();
+    EXPECT_EQ(mask.GetValue(17, 3), 248);
+    EXPECT_EQ(mask.GetValue(2, 3), 255);
+    EXPECT_TRUE(mask.GetPixelsFrom(17, 3).front().isDrawn);
+}
 
 TEST(Bitmap, MixesTheColorBetweenItsPixels) {
     VoBitmap bitmap(2, 2);
@@ -177,3 +181,5 @@ TEST(Bitmap, MixesTheColorBetweenItsPixels) {
     EXPECT_EQ(bitmap.SampleBilinear(0.5F, 0.5F), VoColor(0xFD7D7D7D));
     EXPECT_EQ(bitmap.SampleBilinear(1, 1), VoColor(0xFDFDFDFD));
 }
+
+} // namespace
