@@ -39,10 +39,13 @@ VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T lowest, T high
 
 template <class T>
 void VoValueNumber<T>::Load(const VoXMLItem& item) {
-    if (const VoString* text = item.FindAttribute(GetName()))
-        VoTextScanner("{0}", *text).Read(*source_);
-    else
+    if (const VoString* text = item.FindAttribute(GetName())) {
+        VoTextScanner scanner("{0}", *text);
+        isAssigned_ |= scanner.GetCount() > 0;
+        scanner.Read(*source_);
+    } else {
         Reset();
+    }
 }
 
 template <class T>

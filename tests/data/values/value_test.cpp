@@ -325,10 +325,17 @@ TEST(ValueFactory, MakesWhatADescriptionAsksFor) {
     EXPECT_THROW(VoCreateValue(Element({})), VoException);
 }
 
+TEST(Value, KnowsWhetherItWasGivenANumber) {
+    EXPECT_TRUE(VoValueNumber<int>(2, 0, 5).IsAssigned());
+    VoValueNumber<int> value;
+    value.Load(Element({{"value", ""}}));
+    EXPECT_FALSE(value.IsAssigned());
+    value.Load(Element({{"value", "3"}}));
+    EXPECT_TRUE(value.IsAssigned());
+}
+
 TEST(Value, SpeaksThroughItsTextFunction) {
     VoValueNumber<int> value(2, 0, 5);
-    EXPECT_TRUE(value.IsAssigned());
-    EXPECT_FALSE(VoValueNumber<int>().IsAssigned());
     value.textFunction = [](VoValue& self, const VoString& text) {
         auto& number = static_cast<VoValueNumber<int>&>(self);
         if (!text.IsEmpty())
