@@ -1,10 +1,12 @@
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
+#include "core/stream/memory_stream.h"
 #include "graphics/image_reader.h"
 
 #include <png.h>
 
 #include <exception>
+#include <limits>
 
 namespace {
 
@@ -41,12 +43,16 @@ public:
     /// `steps` gets libpng's two structures. It makes no object that must be destroyed.
     template <class Steps>
     void Run(Steps steps) {
-        if (TryToRun(steps))
+        if (TryToRun(steps) || bytesLeft_ < 0)
             return;
         if (streamFailure_)
             std::rethrow_exception(streamFailure_);
         VoThrow(VoTranslate("Error loading a PNG file."));
     }
+
+    /// Behind the last row libpng unpacks whatever else there is, for minutes where a file is made for it. So
+    /// `Run` ends well after so many further bytes.
+    void EndAfter(std::size_t bytes) { bytesLeft_ = static_cast<std::int64_t>(bytes); }
 
 private:
     template <class Steps>
@@ -59,6 +65,9 @@ private:
 
     /// Keeps what the stream raises: it can't pass through libpng.
     bool Read(std::span<std::uint8_t> buffer) noexcept {
+        bytesLeft_ -= std::ssize(buffer);
+        if (bytesLeft_ < 0)
+            return false;
         try {
             return stream_.ReadUpTo(std::as_writable_bytes(buffer)) == buffer.size();
         } catch (...) {
@@ -71,6 +80,7 @@ private:
     png_structp png_ = nullptr;
     png_infop info_ = nullptr;
     std::exception_ptr streamFailure_;
+    std::int64_t bytesLeft_ = std::numeric_limits<std::int64_t>::max();
 };
 
 struct PngHeader {
@@ -148,13 +158,16 @@ VoBitmap VoReadPng(VoStream& stream) {
         bitmap.ResizeIndexed(width, height, table);
     else
         bitmap.Resize(width, height, true);
-    reader.Run([&](png_structp png, png_infop) {
-        for (int pass = 0; pass < header.passes; ++pass)
-            for (int y = 0; y < height; ++y)
+    reader.Run([&](png_structp png, png_infop info) {
+        for (int pass = 1; pass <= header.passes; ++pass)
+            for (int y = 0; y < height; ++y) {
+                if (pass == header.passes && y == height - 1)
+                    reader.EndAfter(4 * png_get_rowbytes(png, info) + 16384);
                 png_read_row(png,
                              header.IsIndexed() ? bitmap.GetIndexRow(y).data()
                                                 : reinterpret_cast<png_bytep>(bitmap.GetRow(y).data()),
                              nullptr);
+            }
     });
     return bitmap;
 }
@@ -163,5 +176,8 @@ VoBitmap VoLoadPngFile(const VoString& path) {
     VoFileStream file(path, VoOpenMode::kReadRegular);
     if (file.GetSize() > kLargestFile)
         VoThrow(VoTranslate("Error loading a PNG file."));
-    return VoReadPng(file);
+    VoMemoryStream content; // which may have millions of tiny chunks
+    file.CopyTo(content);
+    content.Seek(0);
+    return VoReadPng(content);
 }

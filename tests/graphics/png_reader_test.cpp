@@ -111,6 +111,13 @@ TEST(PngReader, RaisesForDamagedFiles) {
     ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
 }
 
+TEST(PngReader, LeavesWhatLiesBehindTheLastRow) {
+    VoMemoryStream stream =
+        StreamOf(MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s + std::string(30 << 20, '\0')}));
+    EXPECT_EQ(GetPixels(VoReadPng(stream)), std::vector<std::uint32_t>{0xff707070});
+    EXPECT_LT(stream.GetPosition(), 20'000);
+}
+
 TEST(PngReader, LoadsFiles) {
     const VoTemporaryFolder folder;
     const VoString pipe = VoString::FromUTF8((folder / "pipe.png").string());
