@@ -7,6 +7,7 @@
 #include "core/module/host_interface.h"
 #include "core/stream/file_stream.h"
 #include "platform/file_system.h"
+#include "platform/folder_lock.h"
 
 namespace {
 
@@ -46,12 +47,18 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     // Whoever still holds one may keep it, but the code that its loader runs is about to go.
     for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetObjects())
         multisample->StopLoading();
-    isChanged_ |= document_.GetAttribute("SamplePathCustom") != customSamplePath_;
-    if (!isReadable_ || !isChanged_)
+    const bool isPathChanged = document_.GetAttribute("SamplePathCustom") != customSamplePath_;
+    if (!isReadable_ || (!isPathChanged && !isChanged_))
         return;
     VoGuarded("VoAudioPlugins configuration could not be saved.", false, [&] {
-        document_.SetAttribute("SamplePathCustom", customSamplePath_);
-        document_.SaveToFile(GetDocumentPath());
+        const VoString path = GetDocumentPath(), globalPath = document_.GetAttribute("GlobalPath");
+        const VoFolderLock lock(VoGetPathDirectory(path).ToUTF8());
+        if (VoPathExists(path))
+            document_.LoadFromFile(path); // other programs may have saved theirs
+        document_.SetAttribute("GlobalPath", document_.GetAttribute("GlobalPath", globalPath));
+        if (isPathChanged || !document_.FindAttribute("SamplePathCustom"))
+            document_.SetAttribute("SamplePathCustom", customSamplePath_);
+        document_.SaveToFile(path);
         return true;
     });
 }

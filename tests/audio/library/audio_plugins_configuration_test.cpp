@@ -60,6 +60,15 @@ TEST_F(Configuration, SavesTheChosenFolderBesideWhatOthersWrote) {
     EXPECT_EQ(next.SamplePath("a", "b.wav", true), "/My  Loops/a/b.wav");
 }
 
+TEST_F(Configuration, KeepsTheFolderThatWasChosenInAnotherProgram) {
+    auto first = std::make_unique<VoAudioPluginsConfiguration>();
+    auto second = std::make_unique<VoAudioPluginsConfiguration>();
+    first->SetCustomSamplePath("/loops");
+    first.reset();
+    second.reset();
+    EXPECT_EQ(VoAudioPluginsConfiguration().GetCustomSamplePath(), "/loops");
+}
+
 TEST_F(Configuration, LeavesAloneWhatItCouldNotRead) {
     WriteWholeFile(document_, "<Settings GlobalPath=");
     {
