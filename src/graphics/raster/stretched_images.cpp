@@ -43,6 +43,8 @@ void VoSampledColumns::Mix(VoSample row, std::span<VoColor> colors) {
 
 VoColor VoBitmap::SampleBilinear(float x, float y) const {
     VoColor color;
+    if (IsEmpty())
+        return color;
     const VoImageAxis columns = {.step = x}; // so that column 1 falls there
     VoSampledColumns(*this, columns, 1, 1).Mix(VoSample(y, height_), {&color, 1});
     return color;
