@@ -122,21 +122,24 @@ TEST_F(MultiSampler, MixesItsTracksAndFollowsTheirSwitchesDuringANote) {
     plugin.Call(200, 2, kFrames);
     HostNote note(
         plugin,
-        {.startDelay = 5, .reserved = {}, .layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
+        {.startDelay = 0, .reserved = {}, .layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
     VoSampleBuffer block;
-    block.Allocate(2, 10);
-    const auto render = [&](int frame) {
-        EXPECT_EQ(note.Render(block), 0);
-        return block[1][frame] / LevelOf(1);
+    block.Allocate(2, 64);
+    const auto expect = [&](double before, double after, const char* why) {
+        for (int i = 0; i < 4; ++i) { // 256 frames, in which tracks come and go
+            EXPECT_EQ(note.Render(block), 0);
+            EXPECT_NEAR(block[1][32] / LevelOf(1), std::lerp(before, after, 0.125 + i * 0.25), 0.1) << why;
+        }
     };
-    EXPECT_NEAR(render(5), 30, 1e-4);
-    EXPECT_EQ(block[1][4], 0);
+    expect(30, 30, "all");
     LoadKit(R"(solo="2" volume2="1")");
-    EXPECT_NEAR(render(0), 15, 1e-4) << "volumes are for new notes";
+    expect(30, 15, "volumes are for new notes");
     LoadKit(R"(enabling0="0")");
-    EXPECT_NEAR(render(0), 25, 1e-4);
+    expect(15, 25, "two of them");
+    EXPECT_EQ(note.Render(block), 0);
     Load("<settings/>");
-    EXPECT_NEAR(render(0), 25, 1e-4) << "it goes on without the plug-in's file";
+    EXPECT_EQ(note.Render(block), 0);
+    EXPECT_NEAR(block[1][0] / LevelOf(1), 25, 1e-4) << "it goes on without the plug-in's file";
     EXPECT_FALSE(HostNote(plugin, {0, {}, {1, 1}, 1, 1, nullptr}).IsStarted());
 }
 

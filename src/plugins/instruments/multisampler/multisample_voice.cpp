@@ -1,8 +1,11 @@
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
+#include "audio/dsp/local_block.h"
+#include "audio/dsp/vector_ops.h"
 #include "audio/samples/render.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> groups, double loudness) {
     // Not every recording came out louder than the one before, so the ends are asked first.
@@ -29,14 +32,34 @@ VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> mult
         const double volume = std::clamp(mix.tracks[track].volume, -kLoudest, kLoudest);
         gains_[track] = static_cast<float>(volume * gain);
         pans_[track] = static_cast<float>(std::clamp(mix.tracks[track].pan, -1.0, 1.0));
+        fades_[track] = mix.IsAudible(static_cast<int>(track)) ? kFade : 0;
     }
 }
 
 bool VoMultiSampleVoice::Render(VoChannels output) {
     output.Clear();
-    for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track)
-        if (const int index = static_cast<int>(track); mix_.IsAudible(index))
-            VoMixSampleToChannels(output, record_.GetSound(index), playhead_.GetPosition(),
-                                  playhead_.GetStep(), gains_[track], pans_[track], playhead_.GetEnvelope());
+    for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track) {
+        int& fade = fades_[track];
+        const int way = (mix_.IsAudible(static_cast<int>(track)) ? kFade : 0) - fade;
+        const int fading = std::min(std::abs(way), output.GetLength());
+        if (fading > 0) {
+            const int next = fade + (way > 0 ? fading : -fading);
+            VoLocalBlock<kFade> part(output.GetChannelCount(), fading);
+            part.Clear();
+            MixTrack(track, 0, part);
+            part.Fade(0, 1.0 * fade / kFade, fading, 1.0 * next / kFade);
+            for (int channel = 0; channel < output.GetChannelCount(); ++channel)
+                VoVectorScaleAdd(output[channel], part[channel], fading, 1);
+            fade = next;
+        }
+        if (fade == kFade)
+            MixTrack(track, fading, output.GetPart(fading, output.GetLength() - fading));
+    }
     return playhead_.Advance(output.GetLength());
+}
+
+void VoMultiSampleVoice::MixTrack(std::size_t track, int begin, VoChannels output) const {
+    VoMixSampleToChannels(output, record_.GetSound(static_cast<int>(track)),
+                          playhead_.GetPosition() + begin * playhead_.GetStep(), playhead_.GetStep(),
+                          gains_[track], pans_[track], playhead_.GetEnvelope());
 }
