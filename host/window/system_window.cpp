@@ -81,7 +81,8 @@ void VoHostSystemWindow::Follow() {
     SDL_GetWindowPosition(window_, &place.x, &place.y);
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(place, size);
-    isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
+    if (hasManager_) // else the window is as large as a screen because it was told to be
+        isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
     desktop_.PlaceByHand(*control_, asked_, isMaximized_);
 }
 

@@ -17,16 +17,16 @@ protected:
     }
 
     /// Opens "window.xml" and does what the lines of `script` say. Answers the program's exit status.
-    int Use(const std::string& script) {
-        WriteWholeFile(folder_ / "person", R"bash(
+    int Use(const std::string& script, bool isManaged = true) {
+        WriteWholeFile(folder_ / "person", std::string("manager=") + (isManaged ? "openbox" : "") + R"bash(
             set -e
             end() { kill $(jobs -p) 2>/dev/null || true; }
             trap end EXIT
             Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp 3>display 2>/dev/null &
             until [ -s display ]; do sleep 0.02; done
             export DISPLAY=:$(cat display)
-            openbox --startup "touch $PWD/managed" 2>/dev/null &
-            until [ -e managed ]; do sleep 0.02; done
+            [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
+            until [ -z $manager ] || [ -e managed ]; do sleep 0.02; done
             export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
             "$1" window window.xml &
             program=$!
@@ -121,6 +121,23 @@ TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
     }
     WriteWholeFile(folder_ / "actions", actions.str());
     EXPECT_EQ(Use("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"), 0);
+}
+
+TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
+    WriteWholeFile(folder_ / "window.xml",
+                   R"(<window id="form" caption="Form"><vertical><edit/></vertical></window>)");
+    const int status = Use(R"bash(
+        shape() { xdotool getwindowgeometry $window; }
+        before=$(shape)
+        measure $window
+        xdotool mousemove $((X + 60)) $((Y + 14)) click --repeat 2 --delay 30 1
+        until measure $window; [ $WIDTH = 2200 ]; do sleep 0.02; done
+        sleep 0.6 # or it were a third click
+        xdotool mousemove 60 14 click --repeat 2 --delay 30 1
+        until [ "$(shape)" = "$before" ]; do sleep 0.02; done
+        kill $program)bash",
+                           false);
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
