@@ -5,11 +5,13 @@
 
 namespace {
 
-/// Real numbers with their decimals.
+/// Real numbers with as many decimals as count.
 std::string GetNumberText(const VoParameterDescriptor& parameter, double value) {
-    return (parameter.kind == VoParameterKind::kReal ? VoString::FromDouble(value)
-                                                     : VoString::FromInt64(static_cast<std::int64_t>(value)))
-        .ToUTF8();
+    if (parameter.kind != VoParameterKind::kReal)
+        return std::to_string(static_cast<std::int64_t>(value));
+    std::string text = VoString::FromDouble(value).ToUTF8();
+    text.erase(text.find_last_not_of('0') + 1);
+    return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
 }
 
 /// The words of a help text, without its mark-up.

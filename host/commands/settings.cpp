@@ -44,7 +44,7 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
     return value;
 }
 
-/// Numbers with a comma are explained.
+/// A comma is explained where only the stored number will do.
 double ReadTypedValue(const VoParameterDescriptor& parameter, const std::string& option,
                       const VoString& text) {
     try {
@@ -52,11 +52,10 @@ double ReadTypedValue(const VoParameterDescriptor& parameter, const std::string&
     } catch (const VoException&) {
         VoString withPoint = text;
         withPoint.ReplaceChar(u',', ".");
-        if (withPoint != text) {
-            ReadValue(parameter, option, withPoint);
-            VoThrow(VoFormat("Numbers have a point here: \"{0}\", not \"{1}\".", withPoint, text));
-        }
-        throw;
+        if (option != "--set" || withPoint == text)
+            throw;
+        ReadValue(parameter, option, withPoint);
+        VoThrow(VoFormat("Numbers have a point here: \"{0}\", not \"{1}\".", withPoint, text));
     }
 }
 
