@@ -13,6 +13,8 @@ public:
 
     /// Makes the delay silent.
     void SetChannelCount(int channelCount);
+    /// Goes on with what is in another delay of as many channels.
+    void TakeOver(const VoModulatedDelay& other) { other.line_.CopyTo(0, kHistory, line_, 0); }
     /// `delays` holds one for each sample, in frames, whole or not; the limits above hold. `output` may be
     /// `input`.
     void Process(int channel, const float* input, float* output, int count, const double* delays);

@@ -79,7 +79,12 @@ void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
 }
 
 void VoSignalGenerator::Exchange(const VoWave& next) {
+    const bool isOther = next.table != wave.table;
     const VoScopedLock hold(lock);
+    if (isOther) {
+        before = wave;
+        ++waveNumber;
+    }
     wave = next;
 }
 

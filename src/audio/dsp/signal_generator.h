@@ -42,8 +42,13 @@ public:
     /// Held while a new wave takes the place of the old one. Owners that play on another thread set it to the
     /// lock that they hold meanwhile, and so play either the one or the other.
     VoSynchronizer* lock = nullptr;
+    /// The wave before this one, from which effects fade into it.
+    VoWave before;
+    std::uint32_t waveNumber = 0; ///< another one for each wave
 
     void Rebuild();
+    /// The present wave, or else the one before it.
+    const VoWave& GetWave(std::uint32_t number) const { return number == waveNumber ? wave : before; }
 
     double ValueAtPhase(double phase) const {
         double value;

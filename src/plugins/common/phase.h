@@ -16,9 +16,9 @@ public:
         place_ -= std::trunc(place_);
     }
     /// Writes what the wave will be in the next frames, `ahead` periods further on.
-    void Read(const VoSignalGenerator& shape, double ahead, double* waves, int frames) const {
+    void Read(const VoWave& wave, double ahead, double* waves, int frames) const {
         const double begin = place_ + ahead;
-        shape.wave.Fill(waves, frames, begin - std::floor(begin), step_);
+        wave.Fill(waves, frames, begin - std::floor(begin), step_);
     }
 
 private:

@@ -80,6 +80,12 @@ const Change kChanges[] = {
     {"Autopan", R"(<s parameterdepth="0"/>)", R"(<s parameterdepth="1"/>)"},
     {"Tremolo", R"(<s parameterdepth="0"/>)", R"(<s parameterdepth="1" parameterphasediff="0.5"/>)"},
     {"RingModulator", R"(<s parameterenable0="0"/>)", "<s/>"},
+    {"Vibrato", R"(<s parameterdepth="1" parameterrate="-2"/>)", R"(<s parameterdepth="0"/>)"},
+    {"Autopan", R"(<s parameterdepth="1"/>)", R"(<s parameterdepth="1"><shape value="11"/></s>)"},
+    {"Tremolo", R"(<s parameterdepth="1"/>)", R"(<s parameterdepth="1"><shape value="8"/></s>)"},
+    {"Vibrato", R"(<s parameterdepth="1"/>)", R"(<s parameterdepth="1"><shape value="3"/></s>)"},
+    {"Phaser", R"(<s parameterDepth="0.5"/>)", R"(<s parameterDepth="0.5"><shape value="3"/></s>)"},
+    {"RingModulator", "<s/>", R"(<s><Shape0 value="3"/></s>)"},
 };
 
 /// One channel after the other.
@@ -177,7 +183,7 @@ TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
 TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     for (const std::string effect :
-         {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver"}) {
+         {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver", "Vibrato"}) {
         const VoPluginEntryFunction entry = library.FindEntry("Vo" + effect + "AudioEffectPluginInterface");
         VoHostPlugin told(entry), left(entry);
         told.Call(100, 2, kSecond);

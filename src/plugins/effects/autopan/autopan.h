@@ -10,5 +10,5 @@ public:
     VoPhase phase;
 
     /// A sound without two sides passes unchanged, and the wave stands still.
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
+    void Process(const VoChannels& input, VoChannels output, const VoWave& wave, double depth);
 };

@@ -25,10 +25,11 @@ void VoAutopanAudioEffectPlugin::UpdateParameters() {
 }
 
 void VoAutopanAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    depth_.Process(autopan_, GetParameter(kDepth).GetLimitedReal(), input, output,
-                   [&](VoAutopan& autopan, double depth, const VoChannels& in, VoChannels out) {
-                       autopan.Process(in, out, GetShape(), depth);
-                   });
+    settings_.Process(
+        autopan_, {GetParameter(kDepth).GetLimitedReal(), GetShape().waveNumber}, input, output,
+        [&](VoAutopan& autopan, const Settings& settings, const VoChannels& in, VoChannels out) {
+            autopan.Process(in, out, GetShape().GetWave(settings.wave), settings.depth);
+        });
 }
 
 VO_PLUGIN_ENTRY(Autopan, AudioEffect)

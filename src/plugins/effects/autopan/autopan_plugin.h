@@ -12,14 +12,21 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void Clear() override { depth_.Clear(); }
+    void Clear() override { settings_.Clear(); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override {
-        depth_.Clear();
+        settings_.Clear();
         autopan_.phase.Advance(frames);
     }
 
 private:
+    struct Settings {
+        bool operator==(const Settings&) const = default;
+
+        double depth = 0.0;
+        std::uint32_t wave = 0;
+    };
+
     VoAutopan autopan_;
-    VoFadingSettings<double, VoAutopan> depth_;
+    VoFadingSettings<Settings, VoAutopan> settings_;
 };

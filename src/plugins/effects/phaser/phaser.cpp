@@ -44,10 +44,10 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
             Exchange(settings);
     };
     const auto playOld = [&](const VoChannels& in, VoChannels out) {
-        before_.Process(in, out, shape, phase);
+        before_.Process(in, out, shape.GetWave(before_.settings.wave), phase);
     };
     const auto play = [&](const VoChannels& in, VoChannels out) {
-        row_.Process(in, out, shape, phase);
+        row_.Process(in, out, shape.GetWave(row_.settings.wave), phase);
         phase.Advance(in.GetLength());
     };
     fade_.Process(input, output, exchange, playOld, play);
@@ -77,8 +77,8 @@ void VoPhaser::Exchange(const Settings& settings) {
     row_.settings = settings;
 }
 
-VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output,
-                                    const VoSignalGenerator& shape, const VoPhase& begin) {
+VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoWave& wave,
+                                    const VoPhase& begin) {
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
@@ -97,8 +97,8 @@ VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output,
         double waves[2][kVoPartFrames];
         for (int done = 0; done < input.GetLength(); done += kVoPartFrames) {
             const int frames = std::min(input.GetLength() - done, kVoPartFrames);
-            now.Read(shape, channel * settings.phaseDifference, waves[0], frames);
-            now.Read(shape, neighbour * settings.phaseDifference, waves[1], frames);
+            now.Read(wave, channel * settings.phaseDifference, waves[0], frames);
+            now.Read(wave, neighbour * settings.phaseDifference, waves[1], frames);
             now.Advance(frames);
             // How the stages turn the phases.
             for (double* const coefficients : waves)

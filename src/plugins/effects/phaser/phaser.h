@@ -21,6 +21,7 @@ public:
         double feedback = 0.0;        ///< gain of what goes through the stages again
         double depth = 0.0;           ///< how much of the copy is heard, from 0 to 1
         int stages = 0;
+        std::uint32_t wave = 0; ///< number of the shape's
 
         bool operator==(const Settings&) const = default;
     };
@@ -41,8 +42,7 @@ private:
         std::array<double, kMostStages> stages = {};
     };
     struct Row {
-        void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                     const VoPhase& begin);
+        void Process(const VoChannels& input, VoChannels output, const VoWave& wave, const VoPhase& begin);
 
         Settings settings;
         std::array<Channel, kVoMaxChannels> channels;

@@ -57,6 +57,7 @@ protected:
     void Process(const VoChannels& input, VoChannels output) override {
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();
+        settings_.wave = GetShape().waveNumber;
         phaser_.Process(input, output, GetShape(), settings_);
         if (isStarting)
             VoDeclicker::StartFromSilence(output);

@@ -9,10 +9,10 @@ class VoRingModulator {
 public:
     struct Oscillator {
         void Read(int channel, double* waves, int frames) const {
-            phase.Read(*shape, channel * phaseDifference, waves, frames);
+            phase.Read(*wave, channel * phaseDifference, waves, frames);
         }
 
-        const VoSignalGenerator* shape = nullptr;
+        const VoWave* wave = nullptr;
         VoPhase phase;
         bool isOn = false; ///< else it stands still
         double depth = 0.0;

@@ -47,10 +47,7 @@ class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoRingModulatorAudioEffectPlugin()
         : VoModulationPlugin(kParameters, 0,
-                             {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {
-        for (const int i : {0, 1})
-            modulator_.oscillators[i].shape = &GetShape(i);
-    }
+                             {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {}
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
@@ -65,11 +62,13 @@ protected:
         for (const int i : {0, 1})
             present.oscillators[i] = {steps_[i], GetParameter(kEnable + i * kPerOscillator).IsOn(),
                                       GetParameter(kDepth + i * kPerOscillator).GetLimitedReal(),
-                                      GetParameter(kPhase + i * kPerOscillator).GetLimitedReal()};
+                                      GetParameter(kPhase + i * kPerOscillator).GetLimitedReal(),
+                                      GetShape(i).waveNumber};
         settings_.Process(
             modulator_, present, input, output,
-            [](VoRingModulator& modulator, const Settings& settings, const VoChannels& in, VoChannels out) {
+            [&](VoRingModulator& modulator, const Settings& settings, const VoChannels& in, VoChannels out) {
                 for (const int i : {0, 1}) {
+                    modulator.oscillators[i].wave = &GetShape(i).GetWave(settings.oscillators[i].wave);
                     modulator.oscillators[i].phase.SetStep(settings.oscillators[i].step);
                     modulator.oscillators[i].isOn = settings.oscillators[i].isOn;
                     modulator.oscillators[i].depth = settings.oscillators[i].depth;
@@ -92,6 +91,7 @@ private:
             double step = 0.0; ///< periods a frame
             bool isOn = false;
             double depth = 0.0, phaseDifference = 0.0;
+            std::uint32_t wave = 0;
         };
         bool operator==(const Settings&) const = default;
 

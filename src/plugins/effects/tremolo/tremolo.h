@@ -10,5 +10,5 @@ public:
     VoPhase phase;                ///< of the first channel
     double phaseDifference = 0.0; ///< periods between neighbouring channels
 
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape, double depth);
+    void Process(const VoChannels& input, VoChannels output, const VoWave& wave, double depth);
 };

@@ -2,17 +2,48 @@
 
 #include "audio/dsp/parts.h"
 
-void VoVibrato::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape) {
+void VoVibrato::SetChannelCount(int channelCount) {
+    now_.delay.SetChannelCount(channelCount);
+    before_.delay.SetChannelCount(channelCount);
+    fade_.Stop();
+}
+
+void VoVibrato::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                        const Settings& settings) {
+    const auto exchange = [&] {
+        if (settings == now_.settings)
+            return;
+        if (!now_.delay.IsSilent(0.0f)) {
+            before_.settings = now_.settings;
+            before_.phase = now_.phase;
+            before_.delay.TakeOver(now_.delay);
+            fade_.StartSettled();
+        }
+        now_.settings = settings;
+        now_.phase.SetStep(settings.step);
+    };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out, shape); };
+    const auto play = [&](const VoChannels& in, VoChannels out) { now_.Process(in, out, shape); };
+    fade_.Process(input, output, exchange, playOld, play);
+}
+
+void VoVibrato::Skip(int frames, const Settings& settings) {
+    now_.phase.SetStep(settings.step);
+    now_.phase.Advance(frames);
+}
+
+void VoVibrato::Reader::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape) {
     constexpr double kMiddle = 4 + kLargestSwing; // frames
     // With a negative difference the phases count down to that of a ninth channel.
-    const int first = phaseDifference < 0.0 ? -kVoMaxChannels : 0;
+    const int first = settings.phaseDifference < 0.0 ? -kVoMaxChannels : 0;
+    const VoWave& wave = shape.GetWave(settings.wave);
     VoForEachPart(input, output, [&](const VoChannels& in, VoChannels out) {
         double delays[kVoPartFrames];
         for (int channel = 0; channel < in.GetChannelCount(); ++channel) {
-            phase.Read(shape, (first + channel) * phaseDifference, delays, in.GetLength());
+            phase.Read(wave, (first + channel) * settings.phaseDifference, delays, in.GetLength());
             for (int i = 0; i < in.GetLength(); ++i)
-                delays[i] = kMiddle - delays[i] * swing;
-            delay_.Process(channel, in[channel], out[channel], in.GetLength(), delays);
+                delays[i] = kMiddle - delays[i] * settings.swing;
+            delay.Process(channel, in[channel], out[channel], in.GetLength(), delays);
         }
         phase.Advance(in.GetLength());
     });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/dsp/fade.h"
 #include "audio/dsp/modulated_delay.h"
 #include "audio/dsp/signal_generator.h"
 #include "plugins/common/phase.h"
@@ -9,14 +10,33 @@ class VoVibrato {
 public:
     static constexpr int kLargestSwing = 200;
 
-    VoPhase phase;
-    double phaseDifference = 0.0; ///< periods between neighbouring channels
-    int swing = 1;                ///< frames to either side of the delay's middle
+    struct Settings {
+        double step = 0.0;            ///< periods of the wave in a frame
+        double phaseDifference = 0.0; ///< periods between neighbouring channels
+        int swing = 1;                ///< frames to either side of the delay's middle
+        std::uint32_t wave = 0;       ///< number of the shape's
 
-    void SetChannelCount(int channelCount) { delay_.SetChannelCount(channelCount); }
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape);
-    bool IsSilent() const { return delay_.IsSilent(0.0001f); }
+        bool operator==(const Settings&) const = default;
+    };
+
+    /// Makes the delay silent.
+    void SetChannelCount(int channelCount);
+    /// Other settings than before fade in.
+    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
+                 const Settings& settings);
+    /// Lets the wave go on without sound.
+    void Skip(int frames, const Settings& settings);
+    bool IsSilent() const { return now_.delay.IsSilent(0.0001f); }
 
 private:
-    VoModulatedDelay delay_;
+    struct Reader {
+        void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape);
+
+        Settings settings;
+        VoPhase phase; ///< of the first channel
+        VoModulatedDelay delay;
+    };
+
+    Reader now_, before_;
+    VoFade fade_; ///< from `before_` to `now_`
 };

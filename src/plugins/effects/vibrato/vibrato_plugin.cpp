@@ -1,4 +1,3 @@
-#include "plugins/common/declicker.h"
 #include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/common/shared_parameters.h"
@@ -21,31 +20,29 @@ public:
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());
-        vibrato_.phase.SetStep(GetPhaseStep(kRate));
-        vibrato_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
-        vibrato_.swing =
+        settings_.step = GetPhaseStep(kRate);
+        settings_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
+        settings_.swing =
             std::max(1, static_cast<int>(GetParameter(kDepth).GetLimitedReal() * VoVibrato::kLargestSwing));
-        declicker_.ExpectJump();
     }
 
 protected:
     void SetFormat() override {
         vibrato_.SetChannelCount(GetChannelCount());
-        declicker_ = {};
         UpdateParameters();
     }
     void Process(const VoChannels& input, VoChannels output) override {
-        vibrato_.Process(input, output, GetShape());
-        declicker_.Process(output);
+        settings_.wave = GetShape().waveNumber;
+        vibrato_.Process(input, output, GetShape(), settings_);
     }
     bool IsSilent() const override { return vibrato_.IsSilent(); }
     /// Hosts expect the swing here, not the middle of the delay.
-    int GetLatency() const override { return vibrato_.swing; }
-    void Skip(int frames) override { vibrato_.phase.Advance(frames); }
+    int GetLatency() const override { return settings_.swing; }
+    void Skip(int frames) override { vibrato_.Skip(frames, settings_); }
 
 private:
     VoVibrato vibrato_;
-    VoDeclicker declicker_;
+    VoVibrato::Settings settings_;
 };
 
 } // namespace
