@@ -7,6 +7,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -35,7 +36,7 @@ class OscillatorVoice final : public VoSourceVoice {
 public:
     OscillatorVoice(const VoOscillatorAudioSource& source, int frames, double gain, double cyclesPerHertz)
         : VoSourceVoice(frames), generator_(source.generator), gain_(static_cast<float>(gain)),
-          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase) {
+          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase), wave_(generator_.waveNumber) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
             step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz);
@@ -44,8 +45,9 @@ public:
     }
 
 private:
+    static constexpr int kChunk = 256;
+
     void Generate(float* out, int frames) override {
-        constexpr int kChunk = 256;
         double waves[kChunk];
         for (int done = 0; done < frames; done += kChunk) {
             const int chunk = std::min(frames - done, kChunk);
@@ -56,28 +58,39 @@ private:
     }
 
     void Read(double* waves, int frames) {
-        if (!frequency_) {
+        if (std::exchange(wave_, generator_.waveNumber) != generator_.waveNumber)
+            fade_ = kChunk;
+        double old[kChunk];
+        if (frequency_) {
+            frequency_->Fill(waves, frames, position_, 1.0);
+            position_ += frames;
+            for (int i = 0; i < frames; ++i) {
+                const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
+                waves[i] = old[i] = phase_;
+                phase_ = WithinPeriod(phase_ + step);
+            }
+            generator_.wave.Read(waves, frames);
+            if (fade_ > 0)
+                generator_.before.Read(old, frames);
+        } else {
             generator_.wave.Fill(waves, frames, phase_, step_);
+            if (fade_ > 0)
+                generator_.before.Fill(old, frames, phase_, step_);
             phase_ = WithinPeriod(phase_ + frames * step_);
-            return;
         }
-        frequency_->Fill(waves, frames, position_, 1.0);
-        position_ += frames;
-        for (int i = 0; i < frames; ++i) {
-            const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
-            waves[i] = phase_;
-            phase_ = WithinPeriod(phase_ + step);
-        }
-        generator_.wave.Read(waves, frames);
+        for (int i = 0; i < frames && fade_ > 0; ++i, --fade_)
+            waves[i] += (old[i] - waves[i]) * fade_ / kChunk;
     }
 
-    const VoSignalGenerator& generator_; ///< a new wave is heard at once
+    const VoSignalGenerator& generator_; ///< a new wave fades in
     float gain_;
     double cyclesPerHertz_;                       ///< for every frame
     std::optional<VoEnvelopeComputer> frequency_; ///< over frames, once somebody has drawn a curve
     double step_ = 0.0;                           ///< in cycles
     double phase_;                                ///< in cycles
     int position_ = 0;
+    std::uint32_t wave_; ///< number of the generator's that is heard
+    int fade_ = 0;       ///< frames in which the one before it is heard, too
 };
 
 } // namespace

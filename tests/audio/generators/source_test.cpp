@@ -27,8 +27,8 @@ TEST(OscillatorSource, PlaysItsWaveForItsLength) {
     const auto voice = oscillator.CreateVoice(0.5, 2);
     VoSampleBuffer block;
     block.Allocate(2, 4096);
-    const auto expectWave = [&](int first, int frames) {
-        for (int i = 0; i < frames; ++i) {
+    const auto expectWave = [&](int first, int frames, int begin = 0) {
+        for (int i = begin; i < frames; ++i) {
             const double phase = 0.25 + (first + i) * 600.0 / kSampleRate;
             ASSERT_NEAR(block[0][i], 0.5 * oscillator.generator.ValueAtPhase(phase), 1e-7) << i;
             ASSERT_EQ(block[1][i], block[0][i]);
@@ -36,11 +36,15 @@ TEST(OscillatorSource, PlaysItsWaveForItsLength) {
     };
     EXPECT_TRUE(voice->Render(block));
     expectWave(0, 4096);
-    // A new wave is heard at once.
+    // A new wave fades in.
+    const double before = 0.5 * oscillator.generator.ValueAtPhase(0.25 + 4096 * 600.0 / kSampleRate);
     oscillator.generator.position = VoSignalShapes::kSine - 1;
     oscillator.generator.Rebuild();
     EXPECT_FALSE(voice->Render(block));
-    expectWave(4096, 314);
+    EXPECT_NEAR(block[0][0], before, 1e-7);
+    for (int i = 1; i < 314; ++i)
+        ASSERT_NEAR(block[0][i], block[0][i - 1], 0.05) << i;
+    expectWave(4096, 314, 256);
     EXPECT_TRUE(block.GetPart(314, 4096).IsSilent(0));
     EXPECT_FALSE(voice->Render(block));
     EXPECT_TRUE(block.IsSilent(0));
