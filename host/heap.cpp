@@ -7,7 +7,7 @@
 namespace {
 
 /// Stands before every block.
-struct alignas(std::max_align_t) Header {
+struct alignas(std::max_align_t) BlockHeader {
     std::uint64_t mark;
 };
 constexpr std::uint64_t kGiven = 0x486F737448656170;
@@ -16,8 +16,8 @@ std::atomic<long> liveBlocks = 0;
 std::atomic<long> foreignBlocks = 0;
 
 void* Allocate(std::size_t size) {
-    auto* header = size <= SIZE_MAX - sizeof(Header)
-                       ? static_cast<Header*>(std::malloc(sizeof(Header) + size))
+    auto* header = size <= SIZE_MAX - sizeof(BlockHeader)
+                       ? static_cast<BlockHeader*>(std::malloc(sizeof(BlockHeader) + size))
                        : nullptr;
     if (!header)
         return nullptr;
@@ -27,8 +27,8 @@ void* Allocate(std::size_t size) {
 }
 
 /// The header of a block that this heap gave, else null.
-Header* Find(void* block) {
-    auto* header = static_cast<Header*>(block) - 1;
+BlockHeader* Find(void* block) {
+    auto* header = static_cast<BlockHeader*>(block) - 1;
     if (header->mark == kGiven)
         return header;
     ++foreignBlocks;
@@ -36,7 +36,7 @@ Header* Find(void* block) {
 }
 
 void Free(void* block) {
-    Header* header = Find(block);
+    BlockHeader* header = Find(block);
     if (!header)
         return;
     header->mark = 0;
@@ -51,10 +51,10 @@ void* Reallocate(void* block, std::size_t size) {
         Free(block);
         return nullptr;
     }
-    Header* header = Find(block);
-    if (!header || size > SIZE_MAX - sizeof(Header))
+    BlockHeader* header = Find(block);
+    if (!header || size > SIZE_MAX - sizeof(BlockHeader))
         return nullptr;
-    auto* moved = static_cast<Header*>(std::realloc(header, sizeof(Header) + size));
+    auto* moved = static_cast<BlockHeader*>(std::realloc(header, sizeof(BlockHeader) + size));
     return moved ? moved + 1 : nullptr;
 }
 

@@ -30,7 +30,7 @@ private:
     std::vector<std::byte> bytes_;
 };
 
-constexpr std::uint64_t kUnknown = 0xFFFFFFFF;
+constexpr std::uint64_t kUnknownSize = 0xFFFFFFFF;
 constexpr std::uint64_t kLongSizes = 28, kFormat = 18, kFrameCount = 4;
 /// Everything between the file's own size and the samples.
 constexpr std::uint64_t kHeaders = 4 + 8 + kLongSizes + 8 + kFormat + 8 + kFrameCount + 8;
@@ -45,8 +45,8 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
     const std::uint64_t frameSize = channels * sizeof(float);
     const auto count = static_cast<std::uint64_t>(frames.value_or(0));
     const std::uint64_t size = count * frameSize;
-    const bool isLong = size + kHeaders >= kUnknown;
-    const auto shorten = [&](std::uint64_t value) { return isLong || !frames ? kUnknown : value; };
+    const bool isLong = size + kHeaders >= kUnknownSize;
+    const auto shorten = [&](std::uint64_t value) { return isLong || !frames ? kUnknownSize : value; };
 
     Header header;
     header.Text(isLong ? "RF64" : "RIFF").Add<std::uint32_t>(shorten(kHeaders + size)).Text("WAVE");

@@ -72,10 +72,11 @@ void ShowPanel(const VoCommandLine& line) {
     VoSaveSettings(*plugin, line);
 }
 
-constexpr auto kOptions = VoWithStageOptions(VoWithSettingsOptions({
+constexpr auto kPanelOptions = VoWithStageOptions(VoWithSettingsOptions({
     {"--sound", "IN", "sound that goes round through the effect while its panel is open"},
 }));
 
 } // namespace
 
-const VoCommand kVoPanelCommand = {"panel", "PLUGIN", "opens the panel of a plug-in", kOptions, ShowPanel};
+const VoCommand kVoPanelCommand = {"panel", "PLUGIN", "opens the panel of a plug-in", kPanelOptions,
+                                   ShowPanel};

@@ -89,7 +89,7 @@ void Play(const VoCommandLine& line) {
                      note.seconds);
 }
 
-constexpr auto kOptions = VoWithSettingsOptions({
+constexpr auto kPlayOptions = VoWithSettingsOptions({
     {"--pitch", "P", "times the recording's: 2 is an octave higher (1)"},
     {"--velocity", "V", "how hard it is played (1)"},
     {"--gain", "G", "how loud it is (1)"},
@@ -102,5 +102,5 @@ constexpr auto kOptions = VoWithSettingsOptions({
 
 } // namespace
 
-const VoCommand kVoPlayCommand = {"play", "INSTRUMENT OUT.wav", "lets an instrument play one voice", kOptions,
-                                  Play};
+const VoCommand kVoPlayCommand = {"play", "INSTRUMENT OUT.wav", "lets an instrument play one voice",
+                                  kPlayOptions, Play};

@@ -47,7 +47,7 @@ void Process(const VoCommandLine& line) {
     VoSaveSettings(*effect, line);
 }
 
-constexpr auto kOptions = VoWithSettingsOptions({
+constexpr auto kProcessOptions = VoWithSettingsOptions({
     {"--tail", "SECONDS", "how long the effect sounds on behind the input (0)"},
     {"--raw", nullptr, "leaves the sound as late as the effect gives it"},
     {"--block", "FRAMES", "as much at once (512)"},
@@ -57,4 +57,4 @@ constexpr auto kOptions = VoWithSettingsOptions({
 
 const VoCommand kVoProcessCommand = {
     "process", "EFFECT IN OUT.wav",
-    "sends a sound file through an effect; \"-\" is the standard input or output", kOptions, Process};
+    "sends a sound file through an effect; \"-\" is the standard input or output", kProcessOptions, Process};

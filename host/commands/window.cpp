@@ -48,9 +48,9 @@ void ShowWindow(const VoCommandLine& line) {
     stage.Run(window);
 }
 
-constexpr auto kOptions = VoWithStageOptions(std::array<VoOption, 0>());
+constexpr auto kWindowOptions = VoWithStageOptions(std::array<VoOption, 0>());
 
 } // namespace
 
-const VoCommand kVoWindowCommand = {"window", "FILE.xml", "opens a window from its description", kOptions,
-                                    ShowWindow};
+const VoCommand kVoWindowCommand = {"window", "FILE.xml", "opens a window from its description",
+                                    kWindowOptions, ShowWindow};

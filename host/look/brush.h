@@ -35,13 +35,6 @@ private:
     std::map<std::pair<VoStdIcon, int>, VoAlphaMask> icons_;
 };
 
-/// A rectangle without so many pixels on each side.
-constexpr VoRect VoInset(const VoRect& r, int left, int top, int right, int bottom) {
-    return {r.left + left, r.top + top, r.right - right, r.bottom - bottom};
-}
-constexpr VoRect VoInset(const VoRect& r, int border) {
-    return VoInset(r, border, border, border, border);
-}
 /// A rectangle of a size in the middle of another one.
 constexpr VoRect VoCentre(const VoRect& r, int width, int height) {
     const int left = r.left + (r.GetWidth() - width) / 2, top = r.top + (r.GetHeight() - height) / 2;

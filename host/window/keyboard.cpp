@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::pair<SDL_Keycode, std::uint32_t> kKeys[] = {
+constexpr std::pair<SDL_Keycode, std::uint32_t> kNamedKeys[] = {
     {SDLK_RETURN, kVoKeyEnter},  {SDLK_KP_ENTER, kVoKeyEnter}, {SDLK_TAB, kVoKeyTab},
     {SDLK_ESCAPE, kVoKeyEscape}, {SDLK_SPACE, kVoKeySpace},    {SDLK_BACKSPACE, kVoKeyBackspace},
     {SDLK_DELETE, kVoKeyDelete}, {SDLK_INSERT, kVoKeyInsert},  {SDLK_HOME, kVoKeyHome},
@@ -42,7 +42,7 @@ SDL_Keycode GetEnglishKey(SDL_Scancode place) {
 } // namespace
 
 std::uint32_t VoGetKeyCode(const SDL_Keysym& key) {
-    for (const auto& [known, code] : kKeys)
+    for (const auto& [known, code] : kNamedKeys)
         if (key.sym == known)
             return code;
     const bool typesDigits = (key.mod & KMOD_NUM) != 0 && (key.mod & KMOD_SHIFT) == 0;

@@ -64,7 +64,7 @@ bool VoParameterValue::SetDisplayText(const VoString& text) {
 }
 
 VoContentDataRef VoParameterValue::GetContentAtPosition(double position) const {
-    return VoContentDataRef({.text = VoWrittenParameter(parameter_).GetText(AtPosition(position))});
+    return VoWrittenParameter(parameter_).GetText(AtPosition(position));
 }
 
 int VoParameterValue::GetCount() const {
@@ -72,5 +72,5 @@ int VoParameterValue::GetCount() const {
 }
 
 VoContentDataRef VoParameterValue::GetItemContent(int index) const {
-    return VoContentDataRef({.text = VoWrittenParameter(parameter_).GetText(index)});
+    return VoWrittenParameter(parameter_).GetText(index);
 }

@@ -63,7 +63,7 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     try {
         isSaving ? SaveSettings(dialog.GetFilePath()) : LoadSettings(dialog.GetFilePath());
     } catch (const VoException& failure) {
-        VoShowErrorBox(VoContentDataRef({.text = failure.GetMessage()}), this);
+        VoShowErrorBox(failure.GetMessage(), this);
     }
 }
 

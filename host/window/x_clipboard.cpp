@@ -17,11 +17,11 @@ constexpr std::size_t kPiece = 200'000;
 /// Nobody pastes more, whatever another program offers.
 constexpr std::size_t kLongest = std::size_t{1} << 28;
 
-struct Free {
+struct FreeReply {
     void operator()(void* memory) const { std::free(memory); }
 };
 template <class T>
-using Reply = std::unique_ptr<T, Free>;
+using Reply = std::unique_ptr<T, FreeReply>;
 using Event = Reply<xcb_generic_event_t>;
 
 template <class T>

@@ -6,6 +6,9 @@
 #include <cstdint>
 #include <limits>
 
+/// What is smaller counts as 0.
+inline constexpr double kVoNothing = 1e-50;
+
 /// `value` cut toward zero and limited to what the type holds; 0 for not-a-number.
 template <std::integral T>
 constexpr T VoTruncate(double value) {

@@ -1,5 +1,6 @@
 #include "graphics/drawer_to_bitmap.h"
 
+#include "core/rounding.h"
 #include "graphics/font.h"
 #include "graphics/raster/circles.h"
 #include "graphics/raster/columns.h"
@@ -245,7 +246,7 @@ void VoDrawerToVoBitmap::LinesToPrecise(std::span<const VoPointPrecise> points, 
         VoPointPrecise pen = target_.GetPrecisePen();
         for (VoPointPrecise point : points) {
             point = ToTarget(point);
-            if (std::abs(pen.x - point.x) < 1e-50 && std::abs(pen.y - point.y) < 1e-50)
+            if (std::abs(pen.x - point.x) < kVoNothing && std::abs(pen.y - point.y) < kVoNothing)
                 continue;
             VoDrawLine(pen, point, plotter);
             pen = point;

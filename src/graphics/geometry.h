@@ -57,6 +57,14 @@ struct VoRect {
     friend constexpr bool operator==(const VoRect&, const VoRect&) = default;
 };
 
+/// A rectangle without so many pixels on each side.
+constexpr VoRect VoInset(const VoRect& r, int left, int top, int right, int bottom) {
+    return {r.left + left, r.top + top, r.right - right, r.bottom - bottom};
+}
+constexpr VoRect VoInset(const VoRect& r, int border) {
+    return VoInset(r, border, border, border, border);
+}
+
 constexpr VoPoint operator+(VoPoint a, VoPoint b) {
     return {a.x + b.x, a.y + b.y};
 }

@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int kLanes = 4;
-using Floats = float __attribute__((vector_size(kLanes * sizeof(float))));
+constexpr int kAtOnce = 4;
+using Floats = float __attribute__((vector_size(kAtOnce * sizeof(float))));
 
 Floats Load(const float* source) {
     Floats floats;
@@ -41,15 +41,15 @@ Floats ReadFour(const float* channel, const int* samples, Floats way) {
 
 VO_WIDE void VoPlaces::Read(const float* channel, float* out, int count) const {
     int i = 0;
-    for (; i + kLanes <= count; i += kLanes) {
+    for (; i + kAtOnce <= count; i += kAtOnce) {
         const Floats samples = ReadFour(channel, samples_ + i, Load(ways_ + i));
         std::memcpy(out + i, &samples, sizeof samples);
     }
     if (i == count)
         return;
-    int lastSamples[kLanes];
+    int lastSamples[kAtOnce];
     Floats lastWays = {};
-    for (int lane = 0; lane < kLanes; ++lane) {
+    for (int lane = 0; lane < kAtOnce; ++lane) {
         const int place = std::min(i + lane, count - 1);
         lastSamples[lane] = samples_[place];
         lastWays[lane] = ways_[place];

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kLength = VoSignalShapes::kLength;
+constexpr int kTableLength = VoSignalShapes::kLength;
 
 /// Reads a table, which goes on for ever, between its samples.
 template <class GetPlace>
@@ -26,7 +26,7 @@ template <class GetPlace>
             ways[i] = place - samples[i];
         }
         for (int i = 0; i < chunk; ++i) {
-            const float* const sample = table + (samples[i] & (kLength - 1));
+            const float* const sample = table + (samples[i] & (kTableLength - 1));
             ways[i] = sample[0] * (1.0 - ways[i]) + sample[1] * ways[i];
         }
     }
@@ -35,12 +35,13 @@ template <class GetPlace>
 } // namespace
 
 VO_WIDE void VoWave::Fill(double* out, int count, double phase, double phaseStep) const {
-    ReadTable(table.data(), out, count,
-              [=, begin = phase * kLength, way = phaseStep * kLength](int i) { return begin + i * way; });
+    ReadTable(
+        table.data(), out, count,
+        [=, begin = phase * kTableLength, way = phaseStep * kTableLength](int i) { return begin + i * way; });
 }
 
 VO_WIDE void VoWave::Read(double* phases, int count) const {
-    ReadTable(table.data(), phases, count, [=](int i) { return phases[i] * kLength; });
+    ReadTable(table.data(), phases, count, [=](int i) { return phases[i] * kTableLength; });
 }
 
 VoSignalGenerator::VoSignalGenerator() {
@@ -93,25 +94,25 @@ void VoSignalGenerator::Rebuild() {
     position = std::clamp(position, 0.0, VoSignalShapes::kCount - 1.0);
 
     const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
-    VoWave next{.period = cycles / rate, .step = rate / cycles * kLength, .fraction = fraction};
+    VoWave next{.period = cycles / rate, .step = rate / cycles * kTableLength, .fraction = fraction};
     float* const table = next.table.data();
     const auto draw = [&](float* samples) {
-        VoEnvelopeComputer(envelope).Fill(samples, kLength, 0.0, 1.0 / kLength);
+        VoEnvelopeComputer(envelope).Fill(samples, kTableLength, 0.0, 1.0 / kTableLength);
     };
     if (envelopeDepth >= 0.99999) {
         draw(table);
     } else {
         VoVectorCrossFade(table, VoSignalShapes::Get(index).data(), static_cast<float>(1.0 - fraction),
-                          VoSignalShapes::Get(index + 1).data(), static_cast<float>(fraction), kLength);
+                          VoSignalShapes::Get(index + 1).data(), static_cast<float>(fraction), kTableLength);
         if (envelopeDepth >= 1e-5) {
             VoSignalShapes::Shape drawn;
             draw(drawn.data());
             VoVectorCrossFade(table, table, static_cast<float>(1.0 - envelopeDepth), drawn.data(),
-                              static_cast<float>(envelopeDepth), kLength);
+                              static_cast<float>(envelopeDepth), kTableLength);
         }
     }
-    VoVectorScaleInPlace(table, kLength, 1.0F / std::max(VoVectorPeak(table, kLength), kQuietest));
-    table[kLength] = table[0];
+    VoVectorScaleInPlace(table, kTableLength, 1.0F / std::max(VoVectorPeak(table, kTableLength), kQuietest));
+    table[kTableLength] = table[0];
     Exchange(next);
 }
 

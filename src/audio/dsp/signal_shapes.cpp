@@ -18,7 +18,7 @@ constexpr int kHalf = kLength / 2;
 constexpr int kQuarter = kLength / 4;
 constexpr double kAngle = 2.0 * std::numbers::pi / kLength;
 
-constexpr const char* kNames[VoSignalShapes::kCount] = {
+constexpr const char* kShapeNames[VoSignalShapes::kCount] = {
     "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
     "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
     "Noise",          "Mess"};
@@ -104,7 +104,7 @@ const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
 }
 
 VoNameTable VoSignalShapes::GetNames() {
-    return kNames;
+    return kShapeNames;
 }
 
 VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {
@@ -119,8 +119,8 @@ VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {
 VoString VoSignalShapePositionText(double position) {
     const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
     const int percents = VoRound<int>(fraction * 100.0);
-    const VoString first = VoGetName(kNames, index);
-    const VoString second = VoGetName(kNames, index + 1);
+    const VoString first = VoGetName(kShapeNames, index);
+    const VoString second = VoGetName(kShapeNames, index + 1);
     if (percents == 0)
         return first;
     if (percents == 100)

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr const char* kNames[] = {"Rectangular", "Hamming", "Hann", "Cosine", "Lanczos", "Bartlett", "Gauss"};
+constexpr const char* kWindowNames[] = {"Rectangular", "Hamming",  "Hann", "Cosine",
+                                        "Lanczos",     "Bartlett", "Gauss"};
 
 double ComputeSample(VoSignalWindowType type, int index, int length) {
     const double position = length == 1 ? 0.5 : static_cast<double>(index) / (length - 1);
@@ -39,7 +40,7 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
 } // namespace
 
 VoNameTable VoNamesOf(VoSignalWindowType) {
-    return kNames;
+    return kWindowNames;
 }
 
 void VoSignalWindow::Generate(int length, VoSignalWindowType type, bool complementary) {

@@ -1,6 +1,7 @@
 #include "audio/envelope/envelope_computer.h"
 
 #include "core/error/exception.h"
+#include "core/rounding.h"
 #include "core/wide.h"
 
 #include <limits>
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr double kNothing = 1e-50;
 constexpr double kFlat = 1e-20; ///< heights and curvatures below this make a straight line
 constexpr double kEndless = std::numeric_limits<double>::infinity();
 
@@ -151,7 +151,7 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
                 end = corner->end;
             }
             // The points tell, whatever a smooth curve does between two of them that are 0.
-            silentFrom = std::abs(points[i].y) < kNothing ? std::min(silentFrom, end) : kEndless;
+            silentFrom = std::abs(points[i].y) < kVoNothing ? std::min(silentFrom, end) : kEndless;
         }
         segments.push_back(sharp.back());
     }

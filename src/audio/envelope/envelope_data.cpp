@@ -1,6 +1,7 @@
 #include "audio/envelope/envelope_data.h"
 
 #include "audio/envelope/envelope_computer.h"
+#include "core/rounding.h"
 #include "data/xml/item.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr double kNothing = 1e-50;
 constexpr double kSmallestDistance = 1e-10;
 
 bool IsFixed(const VoEnvelopePoint& point) {
@@ -16,7 +16,7 @@ bool IsFixed(const VoEnvelopePoint& point) {
 }
 
 void SaveNumber(VoXMLItem& item, const VoString& name, double value) {
-    if (std::abs(value) >= kNothing)
+    if (std::abs(value) >= kVoNothing)
         item.SetNumber(name, value);
 }
 
@@ -42,7 +42,7 @@ VoEnvelopePoint LoadPoint(const VoXMLItem& item) {
     if (const VoString* type = item.FindAttribute("Type"))
         point.type = VoParse<VoEnvelopeType>(*type);
     else // older settings name no type
-        point.type = std::abs(point.c) < kNothing ? VoEnvelopeType::kMode2 : VoEnvelopeType::kMode3;
+        point.type = std::abs(point.c) < kVoNothing ? VoEnvelopeType::kMode2 : VoEnvelopeType::kMode3;
     // Nor do they have flags beyond the fixed ones.
     point.flags =
         static_cast<std::uint8_t>(item.FindAttribute("Flags") ? item.GetInteger("Flags", 0)
@@ -101,7 +101,7 @@ void VoEnvelopeData::SortPoints() {
 }
 
 void VoEnvelopeData::EndInSilence() {
-    for (auto point = points.rbegin(); point != points.rend() && std::abs(point->y) < kNothing; ++point)
+    for (auto point = points.rbegin(); point != points.rend() && std::abs(point->y) < kVoNothing; ++point)
         point->type = VoEnvelopeType::kMode2;
 }
 

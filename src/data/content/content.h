@@ -66,6 +66,8 @@ class VoContentDataRef {
 public:
     /// `VoContentDataRef({.text = caption, .image = VoStdIcon::kEye})`
     explicit VoContentDataRef(const VoContentData& data = {});
+    /// Shows only a text.
+    VoContentDataRef(const VoString& text) : VoContentDataRef({.text = text}) {}
 
     const VoContentData& operator*() const { return *data_; }
     const VoContentData* operator->() const { return data_.get(); }

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr double kNothing = 1e-50;
-
 /// 10 to that power, never infinite.
 double PowerOf10(double exponent) {
     return std::pow(10.0, std::min<double>(exponent, DBL_MAX_10_EXP));
@@ -31,7 +29,7 @@ VoString ToDecimals(double value, int count) {
 
 VoString VoVolumeText(double gain) {
     gain = std::abs(gain);
-    if (gain < kNothing)
+    if (gain < kVoNothing)
         return "silence";
     const double decibels = 20.0 * std::log10(gain);
     return VoFormat(decibels <= -10.0 ? VoString("{0;.1} dB") : VoString("{0;.2} dB"), decibels);
@@ -45,7 +43,7 @@ std::optional<double> VoParseVolume(const VoString& text) {
 }
 
 VoString VoPanText(double position) {
-    if (std::abs(position) < kNothing)
+    if (std::abs(position) < kVoNothing)
         return "center";
     return VoFormat(position < 0.0 ? VoString("{0}% left") : VoString("{0}% right"),
                     VoCutToWhole(std::abs(position) * 100.0));
@@ -139,7 +137,7 @@ VoString VoGraphTextPowerVolume(double value) {
 
 VoString VoVolumeText(double gain, int moreDecimals) {
     gain = std::abs(gain);
-    if (moreDecimals == 0 || gain < kNothing)
+    if (moreDecimals == 0 || gain < kVoNothing)
         return VoVolumeText(gain);
     const double decibels = 20.0 * std::log10(gain);
     return ToDecimals(decibels, (decibels <= -10.0 ? 1 : 2) + moreDecimals) + " dB";

@@ -20,7 +20,7 @@ public:
     virtual void Configure(const VoXMLItem& item) = 0;
 
     virtual VoString GetDisplayText() const = 0;
-    VoContentDataRef GetDisplayContent() const { return VoContentDataRef({.text = GetDisplayText()}); }
+    VoContentDataRef GetDisplayContent() const { return GetDisplayText(); }
     /// What the value would show at another position, for scales.
     virtual VoContentDataRef GetContentAtPosition(double position) const = 0;
     /// Reads what somebody typed. A text that doesn't fit leaves the value as it is.

@@ -106,7 +106,7 @@ T VoValueNumber<T>::FromText(const VoString& text) const {
 
 template <class T>
 VoContentDataRef VoValueNumber<T>::GetContentAtPosition(double position) const {
-    return VoContentDataRef({.text = Format(AtPosition(position))});
+    return Format(AtPosition(position));
 }
 
 template <class T>
@@ -196,7 +196,7 @@ int VoValueNumber<T>::GetCount() const {
 
 template <class T>
 VoContentDataRef VoValueNumber<T>::GetItemContent(int index) const {
-    return VoContentDataRef({.text = ToText(GetItem(index))});
+    return ToText(GetItem(index));
 }
 
 template <class T>

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::int64_t kAnyWidth = std::numeric_limits<std::int32_t>::max();
+constexpr std::int64_t kUnwrapped = std::numeric_limits<std::int32_t>::max();
 
 VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
     if (content.borders)
@@ -42,7 +42,7 @@ public:
 
     VoPoint Measure() const {
         if (!text_.IsEmpty())
-            return Join(MeasureText(kAnyWidth, 0));
+            return Join(MeasureText(kUnwrapped, 0));
         const bool hasText = !std::holds_alternative<std::monostate>(content_.text);
         return hasText ? Join({0, font_.GetLineHeight()}) : imageSize_;
     }
@@ -50,10 +50,10 @@ public:
     int MeasureMinimalWidth() const {
         if (text_.IsEmpty())
             return imageSize_.x;
-        return Join({IsSingleLine() ? MeasureText(kAnyWidth, 0).x : VoMeasureWidestWord(GetSource()), 0}).x;
+        return Join({IsSingleLine() ? MeasureText(kUnwrapped, 0).x : VoMeasureWidestWord(GetSource()), 0}).x;
     }
 
-    int MeasureHeight() const { return text_.IsEmpty() ? imageSize_.y : Join(MeasureText(kAnyWidth, 0)).y; }
+    int MeasureHeight() const { return text_.IsEmpty() ? imageSize_.y : Join(MeasureText(kUnwrapped, 0)).y; }
 
     int FitWidth(int height) const {
         if (text_.IsEmpty())
@@ -103,7 +103,7 @@ private:
     }
 
     int FitTextWidth(int height) const {
-        const VoPoint unwrapped = MeasureText(kAnyWidth, 0);
+        const VoPoint unwrapped = MeasureText(kUnwrapped, 0);
         // Anything narrower takes another line.
         if (IsSingleLine() || height < unwrapped.y + font_.GetLineHeight())
             return unwrapped.x;

@@ -27,10 +27,6 @@ VoColor GetInk(const Context& context, bool isInverse, std::uint8_t share) {
     return Invert(color, isInverse).WithAlpha(VoScaleAlpha(color.alpha, share));
 }
 
-VoRect Shrink(const VoRect& box, int margin) {
-    return {box.left + margin, box.top + margin, box.right - margin, box.bottom - margin};
-}
-
 /// Answers whether what lies on the ground is inverse.
 bool DrawGround(const Context& context, const VoRect& box, const VoSTMLGround& ground,
                 const VoSTMLBorder& border, bool isInverse) {
@@ -42,7 +38,7 @@ bool DrawGround(const Context& context, const VoRect& box, const VoSTMLGround& g
     VoRect inside = box;
     for (int line = 0; line < border.width && !inside.IsEmpty(); ++line) {
         drawer.DrawRectangle(inside, GetInk(context, isInverse, border.alpha), VoBlendMode::kAlphablend);
-        inside = Shrink(inside, 1);
+        inside = VoInset(inside, 1);
     }
     if (ground.fillAlpha != 0)
         drawer.FillRectangle(inside, GetInk(context, isInverse, ground.fillAlpha), VoBlendMode::kAlphablend);
@@ -348,7 +344,7 @@ public:
     }
     void Draw(const VoRect& box, bool isInverse) const {
         isInverse = DrawGround(context_, box, cell_, cell_.border, isInverse);
-        VoRect inside = Shrink(box, margin_);
+        VoRect inside = VoInset(box, margin_);
         const int height = contentHeight_ - 1;
         if (cell_.vertical == VoVerticalObjectLayout::kCenter)
             inside.top = std::max(inside.top, (inside.top + inside.bottom) / 2 - height / 2);

@@ -4,43 +4,41 @@
 
 namespace {
 
-int ToInteger(const VoString& text) {
-    return static_cast<int>(text.ToInteger64());
-}
-
-using Read = void (*)(VoControl& control, const VoString& text);
+using ReadAttribute = void (*)(VoControl& control, const VoString& text);
 
 template <bool VoControlOptions::*kOption>
-constexpr Read kFlag =
-    [](VoControl& control, const VoString& text) { control.Options().*kOption = ToInteger(text) != 0; };
+constexpr ReadAttribute kFlag =
+    [](VoControl& control, const VoString& text) { control.Options().*kOption = text.ToInteger64() != 0; };
 
 template <VoPoint VoLayoutHints::*kHint, VoAxis kAxis>
-constexpr Read kLayoutHint = [](VoControl& control, const VoString& text) {
-    VoAlong(control.Hints().*kHint, kAxis) = VoLimitExtent(ToInteger(text));
+constexpr ReadAttribute kLayoutHint = [](VoControl& control, const VoString& text) {
+    VoAlong(control.Hints().*kHint, kAxis) = VoLimitExtent(text.ToInteger64());
 };
 
 template <VoPoint (VoControl::*kGet)() const, void (VoControl::*kSet)(VoPoint), VoAxis kAxis>
-constexpr Read kExtent = [](VoControl& control, const VoString& text) {
+constexpr ReadAttribute kExtent = [](VoControl& control, const VoString& text) {
     VoPoint value = (control.*kGet)();
-    VoAlong(value, kAxis) = VoLimitExtent(ToInteger(text));
+    VoAlong(value, kAxis) = VoLimitExtent(text.ToInteger64());
     (control.*kSet)(value);
 };
 
 constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
 
 /// In this order: later ones may override what earlier ones did.
-constexpr VoMember<VoControl> kAttributes[] = {
-    {"id", [](VoControl& c, const VoString& text) { c.SetName(text); }},
-    {"visible", [](VoControl& c, const VoString& text) { c.SetVisible(ToInteger(text) != 0); }},
+constexpr VoMember<VoControl> kControlAttributes[] = {
+    {"id", &VoControl::SetName},
+    {"visible", &VoControl::SetVisible},
     {"controltype",
      [](VoControl& c, const VoString& text) { c.SetControlType(VoParse<VoControlType>(text)); }},
-    {"enabled", [](VoControl& c, const VoString& text) { c.SetEnabled(ToInteger(text) != 0); }},
+    {"enabled", &VoControl::SetEnabled},
     {"tabstop", kFlag<&VoControlOptions::isTabStop>},
     {"font", [](VoControl& c, const VoString& text) { c.SetFont(VoParse<VoStdFont>(text)); }},
     {"posx", kExtent<&VoControl::GetFreePosition, &VoControl::SetFreePosition, kX>},
     {"posy", kExtent<&VoControl::GetFreePosition, &VoControl::SetFreePosition, kY>},
-    {"sizex", [](VoControl& c, const VoString& text) { c.StoreExtent(kX, VoLimitExtent(ToInteger(text))); }},
-    {"sizey", [](VoControl& c, const VoString& text) { c.StoreExtent(kY, VoLimitExtent(ToInteger(text))); }},
+    {"sizex",
+     [](VoControl& c, const VoString& text) { c.StoreExtent(kX, VoLimitExtent(text.ToInteger64())); }},
+    {"sizey",
+     [](VoControl& c, const VoString& text) { c.StoreExtent(kY, VoLimitExtent(text.ToInteger64())); }},
     {"minclientsizex", kExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kX>},
     {"minclientsizey", kExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kY>},
     {"autodetectminimalsize", kFlag<&VoControlOptions::autoDetectMinimalSize>},
@@ -51,7 +49,7 @@ constexpr VoMember<VoControl> kAttributes[] = {
     {"collapsable", kFlag<&VoControlOptions::isCollapsable>},
     {"collapsed",
      [](VoControl& c, const VoString& text) {
-         c.Options().startsCollapsed = ToInteger(text) != 0;
+         c.Options().startsCollapsed = text.ToInteger64() != 0;
          c.SetCollapsed(c.Options().startsCollapsed);
      }},
     {"layoutratiox", kLayoutHint<&VoLayoutHints::ratio, kX>},
@@ -60,7 +58,7 @@ constexpr VoMember<VoControl> kAttributes[] = {
     {"layoutbordery", kLayoutHint<&VoLayoutHints::border, kY>},
     {"clientlayout",
      [](VoControl& c, const VoString& text) {
-         if (ToInteger(text) != 0 && c.GetParent())
+         if (text.ToInteger64() != 0 && c.GetParent())
              c.GetParent()->SetClientControl(&c);
      }},
     {"layoutplacement",
@@ -68,7 +66,7 @@ constexpr VoMember<VoControl> kAttributes[] = {
     {"caption", [](VoControl& c, const VoString& text) { c.SetCaption(text); }},
     {"captiontype",
      [](VoControl& c, const VoString& text) { c.SetCaptionType(VoParse<VoCaptionType>(text)); }},
-    {"help", [](VoControl& c, const VoString& text) { c.SetHelp(text); }},
+    {"help", &VoControl::SetHelp},
     {"useparenthelp", kFlag<&VoControlOptions::useParentHelp>},
     {"closeonescape", kFlag<&VoControlOptions::closeOnEscape>},
     {"movetoscreencenter", kFlag<&VoControlOptions::moveToScreenCenter>},
@@ -81,7 +79,7 @@ constexpr VoMember<VoControl> kAttributes[] = {
 } // namespace
 
 void VoControl::LoadXmlAttributes(const VoXMLItem& element) {
-    VoReadMembers(*this, element, kAttributes);
+    VoReadMembers(*this, element, kControlAttributes);
     // An element can only ask for the help button, not refuse it.
     if (element.GetInteger("showhelp", 1) != 0)
         SetShowHelp(true);

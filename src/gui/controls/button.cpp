@@ -9,26 +9,21 @@ namespace {
 constexpr int kFirstDelay = 200;
 constexpr int kLeastInterval = 40;
 
-int ToInteger(const VoString& text) {
-    return static_cast<int>(text.ToInteger64());
-}
-
 } // namespace
 
 struct VoButton::Members {
     static constexpr VoMember<VoButton> kAttributes[] = {
         {"switchable", &VoButton::isSwitchable_},
         {"unswitchable", &VoButton::isUnswitchable_},
-        {"switched",
-         [](VoButton& button, const VoString& text) { button.SetSwitched(ToInteger(text) != 0); }},
+        {"switched", &VoButton::SetSwitched},
         {"switchedvalue", &VoButton::switchedValue_},
         {"unswitchedvalue", &VoButton::unswitchedValue_},
         {"modalvalue",
          [](VoButton& button, const VoString& text) { button.modalValue_ = VoParse<VoModalValue>(text); }},
         {"showbackground",
          [](VoButton& button, const VoString& text) {
-             button.SetControlType(ToInteger(text) != 0 ? VoControlType::kButton
-                                                        : VoControlType::kNoBackground);
+             button.SetControlType(text.ToInteger64() != 0 ? VoControlType::kButton
+                                                           : VoControlType::kNoBackground);
          }},
     };
 };

@@ -13,8 +13,7 @@ int LimitState(int state) {
 
 struct VoCheckBox::Members {
     static constexpr VoMember<VoCheckBox> kAttributes[] = {
-        {"threestate",
-         [](VoCheckBox& box, const VoString& text) { box.SetThreeState(text.ToInteger64() != 0); }},
+        {"threestate", &VoCheckBox::SetThreeState},
         {"default",
          [](VoCheckBox& box, const VoString& text) { box.defaultState_ = text.ToInteger64() != 0; }},
         {"check",

@@ -461,7 +461,7 @@ void VoEdit::CopyToClipboard() {
     try {
         VoClipboard::SetText(model_.GetSelectedText());
     } catch (const VoException& error) {
-        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), this);
+        VoShowErrorBox(error.GetMessage(), this);
     }
 }
 
@@ -490,7 +490,7 @@ void VoEdit::PasteFromClipboard() {
         Repaint();
         NotifyChange();
     } catch (const VoException& error) {
-        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), this);
+        VoShowErrorBox(error.GetMessage(), this);
     }
 }
 
@@ -498,19 +498,15 @@ void VoEdit::PasteFromClipboard() {
 
 namespace {
 
-int ToInteger(const VoString& text) {
-    return static_cast<int>(text.ToInteger64());
-}
-
 /// In this order: a text may be longer than the greatest length before it.
-constexpr VoMember<VoEdit> kAttributes[] = {
-    {"wraplines", [](VoEdit& e, const VoString& text) { e.SetWrapLines(ToInteger(text) != 0); }},
-    {"readonly", [](VoEdit& e, const VoString& text) { e.SetReadOnly(ToInteger(text) != 0); }},
-    {"multiline", [](VoEdit& e, const VoString& text) { e.SetMultiLine(ToInteger(text) != 0); }},
-    {"centertext", [](VoEdit& e, const VoString& text) { e.SetCenterText(ToInteger(text) != 0); }},
-    {"maxlength", [](VoEdit& e, const VoString& text) { e.SetMaxLength(ToInteger(text)); }},
-    {"text", [](VoEdit& e, const VoString& text) { e.SetText(text); }},
-    {"cursorpos", [](VoEdit& e, const VoString& text) { e.SetCursorPosition(ToInteger(text)); }},
+constexpr VoMember<VoEdit> kEditAttributes[] = {
+    {"wraplines", &VoEdit::SetWrapLines},
+    {"readonly", &VoEdit::SetReadOnly},
+    {"multiline", &VoEdit::SetMultiLine},
+    {"centertext", &VoEdit::SetCenterText},
+    {"maxlength", &VoEdit::SetMaxLength},
+    {"text", &VoEdit::SetText},
+    {"cursorpos", &VoEdit::SetCursorPosition},
     {"showchar",
      [](VoEdit& e, const VoString& text) {
          if (!text.IsEmpty())
@@ -528,7 +524,7 @@ constexpr VoMember<VoEdit> kAttributes[] = {
 
 void VoEdit::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, kAttributes);
+    VoReadMembers(*this, element, kEditAttributes);
     if (element.FindAttribute("selectionend"))
         SetSelection(element.GetInteger("selectionstart", GetCursorIndex()),
                      element.GetInteger("selectionend", -1));

@@ -11,19 +11,15 @@ struct VoListBox::Members {
     static void ReadFlag(VoListBox& list, const VoString& text) {
         list.listOptions_.*kOption = text.ToInteger64() != 0;
     }
-    template <void (VoListBox::*kSet)(int)>
-    static void ReadNumber(VoListBox& list, const VoString& text) {
-        (list.*kSet)(static_cast<int>(text.ToInteger64()));
-    }
 
     static constexpr VoMember<VoListBox> kAttributes[] = {
         {"multiselect", ReadFlag<&VoListOptions::isMultiSelect>},
         {"selectonmove", ReadFlag<&VoListOptions::selectsOnMove>},
         {"itemchecks", ReadFlag<&VoListOptions::hasItemChecks>},
         {"itemmovable", ReadFlag<&VoListOptions::isItemMovable>},
-        {"itemheight", ReadNumber<&VoListBox::SetItemHeight>},
-        {"columncount", ReadNumber<&VoListBox::SetColumnCount>},
-        {"columnwidth", ReadNumber<&VoListBox::SetColumnWidth>},
+        {"itemheight", &VoListBox::SetItemHeight},
+        {"columncount", &VoListBox::SetColumnCount},
+        {"columnwidth", &VoListBox::SetColumnWidth},
         {"computecolumncount", ReadFlag<&VoListOptions::fitsColumns>},
         {"minvisiblerows",
          [](VoListBox& list, const VoString& text) {

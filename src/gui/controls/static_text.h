@@ -7,8 +7,7 @@ class VoStatic : public VoControlContent {
 public:
     /// Unless it stretches, it keeps the width of its content however much room there is.
     explicit VoStatic(VoControl* parent, const VoString& name = {},
-                      const VoContentDataRef& content = VoContentDataRef({.text = VoString()}),
-                      bool stretches = false);
+                      const VoContentDataRef& content = VoString(), bool stretches = false);
 };
 
 /// Shows a text that wraps, in all the room there is.

@@ -32,10 +32,7 @@ struct VoTreeControl::Members {
     static constexpr VoMember<VoTreeControl> kAttributes[] = {
         {"showroot", &VoTreeControl::showsRoot_},
         {"itemchecks", &VoTreeControl::hasItemChecks_},
-        {"itemheight",
-         [](VoTreeControl& tree, const VoString& text) {
-             tree.SetItemHeight(static_cast<int>(text.ToInteger64()));
-         }},
+        {"itemheight", &VoTreeControl::SetItemHeight},
         {"minvisiblerows", &VoTreeControl::minimalRowCount_},
     };
 };

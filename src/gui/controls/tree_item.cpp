@@ -57,7 +57,7 @@ void VoTreeItem::Remove(VoTreeItem& child) {
 
 namespace {
 
-constexpr VoMember<VoTreeItem> kAttributes[] = {
+constexpr VoMember<VoTreeItem> kItemAttributes[] = {
     {"check",
      [](VoTreeItem& item, const VoString& text) { item.check = VoReadCheckState(text.ToInteger64()); }},
     {"hascheckbox", &VoTreeItem::hasCheckBox},
@@ -69,7 +69,7 @@ constexpr VoMember<VoTreeItem> kAttributes[] = {
 
 VoTreeItem* VoTreeControlItem::LoadFromXml(const VoXMLItem& element) {
     VoLoadContent(content_, element);
-    VoReadMembers<VoTreeItem>(*this, element, kAttributes);
+    VoReadMembers<VoTreeItem>(*this, element, kItemAttributes);
     VoTreeItem* selected = element.GetInteger("selected", 0) != 0 ? this : nullptr;
     VoXMLItemIterator items(element, "item");
     while (const VoXMLItem* item = items.Next()) {

@@ -13,8 +13,8 @@ namespace {
 constexpr int kLastUnit = (1 << 30) - 1;
 constexpr double kZoomFactor = 0.5;
 /// A notch of the wheel, in pages.
-constexpr double kStep = 0.15;
-constexpr double kLeast = 2.3e-308;
+constexpr double kWheelStep = 0.15;
+constexpr double kLeastDifference = 2.3e-308;
 
 } // namespace
 
@@ -77,17 +77,17 @@ void VoZoomer::SetView(VoNotify notify) {
     page_ = std::max(std::min(range, page_), minimalPage_);
     position_ = std::max(std::min(position_, maximum_ - page_), minimum_);
     if (scrollBar_) {
-        const double units = (std::abs(range) >= 1e-50 ? 1 / range : 1) * kLastUnit;
+        const double units = (std::abs(range) >= kVoNothing ? 1 / range : 1) * kLastUnit;
         scrollBar_->SetRange(0, kLastUnit, VoTruncate<int>((position_ - minimum_) * units),
                              std::max(VoRound<int>(page_ * units), 1), VoNotify::kNo);
-        scrollBar_->SetIncrease(VoTruncate<int>(kStep * page_ * units));
-        scrollBar_->SetEnabled(range - kLeast > page_);
+        scrollBar_->SetIncrease(VoTruncate<int>(kWheelStep * page_ * units));
+        scrollBar_->SetEnabled(range - kLeastDifference > page_);
     }
     if (zoomIn_)
-        zoomIn_->SetEnabled(minimalPage_ + kLeast < page_);
+        zoomIn_->SetEnabled(minimalPage_ + kLeastDifference < page_);
     for (VoButton* button : {zoomOut_, zoomDefault_})
         if (button)
-            button->SetEnabled(range - kLeast > page_);
+            button->SetEnabled(range - kLeastDifference > page_);
     NotifyChange(notify);
 }
 

@@ -5,6 +5,7 @@
 #include "data/xml/item.h"
 
 #include <algorithm>
+#include <functional>
 #include <initializer_list>
 #include <span>
 #include <variant>
@@ -13,10 +14,13 @@
 /// a table of them beside it:
 ///
 ///     static constexpr VoMember<VoScrollBar> kState[] = {{"vomin", &VoScrollBar::minimum_}, …};
+///
+/// What does more than to set a variable is read through its setter, or through a function.
 template <class Control>
 struct VoMember {
     const char* name;
     std::variant<int Control::*, bool Control::*, double Control::*, VoString Control::*,
+                 void (Control::*)(int), void (Control::*)(bool), void (Control::*)(const VoString&),
                  void (*)(Control& control, const VoString& text)>
         member;
 };
@@ -37,8 +41,12 @@ void VoReadMembers(Control& control, const VoXMLItem& element, const VoMember<Co
                 control.*target = text->ToDouble();
             else if constexpr (std::is_same_v<decltype(target), VoString Control::*>)
                 control.*target = *text;
+            else if constexpr (std::is_same_v<decltype(target), void (Control::*)(int)>)
+                (control.*target)(static_cast<int>(text->ToInteger64()));
+            else if constexpr (std::is_same_v<decltype(target), void (Control::*)(bool)>)
+                (control.*target)(text->ToInteger64() != 0);
             else
-                target(control, *text);
+                std::invoke(target, control, *text);
         };
         std::visit(read, member.member);
     }

@@ -23,7 +23,7 @@ VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const 
     SetClientControl(&edit_);
     VoForwardNotification(edit_.GetChangeEvent(), GetChangeEvent());
 
-    VoButton& select = Add<VoButton>("select", VoContentDataRef({.text = VoString("...")}));
+    VoButton& select = Add<VoButton>("select", VoString("..."));
     select.Options().useParentHelp = true;
     select.Hints().ratio.x = 0;
     select.GetClickEvent().Connect(*this, [this] { ChooseDirectory(); });

@@ -6,12 +6,6 @@
 #include "core/text/translation.h"
 #include "gui/dialogs/file_icon.h"
 
-namespace {
-
-constexpr int kIconSize = 16, kRowHeight = 18;
-
-} // namespace
-
 // Items
 
 VoDirectoryTreeDynamic::VoDirectoryTreeDynamic(const VoString& path, Options options)
@@ -93,9 +87,9 @@ VoDirectoryTreeControl::VoDirectoryTreeControl(VoControl* parent, const VoString
                                                const VoString& rootPath, bool listsFiles, bool showsIcons)
     : VoTreeControl(parent, name) {
     if (showsIcons)
-        SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kRowHeight)));
+        SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kVoFileRowHeight)));
     SetRoot(std::make_unique<VoDirectoryTreeDynamic>(
-        rootPath, VoDirectoryTreeDynamic::Options{listsFiles, showsIcons ? ScaleWidth(kIconSize) : 0}));
+        rootPath, VoDirectoryTreeDynamic::Options{listsFiles, showsIcons ? ScaleWidth(kVoFileIconSize) : 0}));
     SetItemContent(VoContentDataRef({.text = VoTranslate("Root"), .font = VoStdFont::kItalic}));
 }
 

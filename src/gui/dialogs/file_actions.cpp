@@ -39,10 +39,6 @@ void CheckPlace(const VoFilePlace& place) {
                          place.folder, place.root));
 }
 
-VoContentDataRef MakeText(const VoString& text) {
-    return VoContentDataRef({.text = text});
-}
-
 /// False when something failed and was told.
 template <class Action>
 bool Try(VoControl* owner, Action act) {
@@ -50,7 +46,7 @@ bool Try(VoControl* owner, Action act) {
         act();
         return true;
     } catch (const VoException& failure) {
-        VoShowErrorBox(MakeText(failure.GetMessage()), owner);
+        VoShowErrorBox(failure.GetMessage(), owner);
         return false;
     }
 }
@@ -59,7 +55,7 @@ bool Try(VoControl* owner, Action act) {
 template <class Use>
 VoString AskForName(const VoString& prompt, VoString name, VoControl& control, Use use) {
     const VoLink<VoControl> owner = &control;
-    while (owner && VoEditTextDialog::Run(MakeText(prompt), name, true, owner)) {
+    while (owner && VoEditTextDialog::Run(prompt, name, true, owner)) {
         VoString trimmed = name;
         trimmed.Trim();
         if (Try(owner, [&] {
@@ -107,13 +103,13 @@ VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const 
     const bool isFolder = VoDirectoryExists(path);
     if (isFolder && HoldsOwnFolder(path)) {
         const VoString reason = VoTranslate("\"{0}\" holds your home or the current folder, and stays.");
-        VoShowErrorBox(MakeText(VoFormat(reason, path)), owner);
+        VoShowErrorBox(VoFormat(reason, path), owner);
         return VoDeletion::kNone;
     }
     const VoString question =
         isFolder ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
                  : VoString("Are you sure you want to delete file \"{0}\"?");
-    if (!VoShowQuestionBox(MakeText(VoFormat(VoTranslate(question), shownName)), owner, false))
+    if (!VoShowQuestionBox(VoFormat(VoTranslate(question), shownName), owner, false))
         return VoDeletion::kNone;
     const bool isGone = Try(owner, [&] {
         CheckPlace(place);
@@ -133,9 +129,8 @@ void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
             owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(*scrollBar);
     }
     for (const VoFileButton& specification : buttons) {
-        VoButton& button = owner.Add<VoButton>(
-            VoString::FromLiteral(specification.name),
-            VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(specification.text))}));
+        VoButton& button = owner.Add<VoButton>(VoString::FromLiteral(specification.name),
+                                               VoTranslate(VoString::FromLiteral(specification.text)));
         button.SetControlType(isFlat ? VoControlType::kNoBackground : VoControlType::kButton);
         button.GetClickEvent().Connect(owner, specification.act);
         if (isInside)

@@ -15,12 +15,8 @@
 
 namespace {
 
-VoContentDataRef MakeText(const VoString& text) {
-    return VoContentDataRef({.text = text});
-}
-
 VoStatic& AddLabel(VoControl& window, const VoString& name, const VoString& text) {
-    VoStatic& label = window.Add<VoStatic>(name, MakeText(VoTranslate(text)));
+    VoStatic& label = window.Add<VoStatic>(name, VoTranslate(text));
     label.Hints().ratio.x = 0;
     return label;
 }
@@ -138,7 +134,7 @@ VoString VoFileDialog::GetTypedPath(const VoString& text) const {
 bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
     const VoDirectoryTreeDynamic* const folder = selector_->GetTree().FindItemByPath(path);
     if (!folder || !VoDirectoryExists(folder->GetPath())) {
-        VoShowErrorBox(MakeText(VoTranslate("Sorry, this directory is not accessible.")), this);
+        VoShowErrorBox(VoTranslate("Sorry, this directory is not accessible."), this);
         return false;
     }
     selector_->SetPath(path, fileName);
@@ -174,13 +170,13 @@ VoString VoFileDialog::GetExtension() const {
 void VoFileDialog::SetFilter(int index) {
     filter_ = index;
     selector_->SetFilters({filters_[static_cast<std::size_t>(index)]});
-    filterButton_->SetContent(MakeText(GetFilterCaption(index)));
+    filterButton_->SetContent(GetFilterCaption(index));
 }
 
 void VoFileDialog::ChooseFilter() {
     VoMenu menu;
     for (int index = 0; index < static_cast<int>(filters_.size()); ++index)
-        menu.AddItem(MakeText(GetFilterCaption(index)), index);
+        menu.AddItem(GetFilterCaption(index), index);
     menu.SetSelected(filter_, VoNotify::kNo);
     menu.ShowModal(this);
     if (menu.GetChosenCommand() >= 0)
@@ -235,7 +231,7 @@ void VoFileDialog::Accept() {
     const VoString name = GetFileName(), path = GetFilePath();
     const bool exists = VoPathExists(path);
     if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {
-        VoShowInformationBox(MakeText(VoTranslate("You have to select a file.")), this);
+        VoShowInformationBox(VoTranslate("You have to select a file."), this);
         return;
     }
     if (nameEdit_ && !MayBeSaved(name, path, exists))
@@ -247,11 +243,11 @@ bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool e
     try {
         VoCheckFileName(name);
     } catch (const VoException& failure) {
-        VoShowErrorBox(MakeText(failure.GetMessage()), this);
+        VoShowErrorBox(failure.GetMessage(), this);
         return false;
     }
     const VoString question = VoTranslate("Are you sure you want to rewrite file \"{0}\"?");
-    return !exists || VoShowQuestionBox(MakeText(VoFormat(question, path)), this, false);
+    return !exists || VoShowQuestionBox(VoFormat(question, path), this, false);
 }
 
 // State

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int kIconSize = 16, kRowHeight = 18;
-
 class FileItem final : public VoListItem {
 public:
     FileItem(const VoString& name, const VoContentDataRef& content) : name_(name), content_(content) {}
@@ -36,7 +34,7 @@ VoString VoGetOnlyExtension(const VoFileFilterList& filters) {
 VoFileListBox::VoFileListBox(VoControl* parent, const VoString& name, bool showsDirectories, bool showsIcons)
     : VoListBox(parent, name), showsDirectories_(showsDirectories), showsIcons_(showsIcons) {
     if (showsIcons)
-        SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kRowHeight)));
+        SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kVoFileRowHeight)));
 }
 
 // Listing
@@ -72,7 +70,7 @@ void VoFileListBox::ShowFiles() {
         const VoFoundFile& file = files_[static_cast<std::size_t>(index)];
         VoContentData content{.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
         if (file.isDirectory || showsIcons_)
-            content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name), ScaleWidth(kIconSize));
+            content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name), ScaleWidth(kVoFileIconSize));
         return std::make_unique<FileItem>(file.name, VoContentDataRef(content));
     });
 }

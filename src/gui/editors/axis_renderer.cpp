@@ -1,5 +1,6 @@
 #include "gui/editors/axis_renderer.h"
 
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 #include "gui/content/content_layout.h"
@@ -48,14 +49,14 @@ VoVector<VoPlacedAxisMark> VoAxisRenderer::Layout(VoDrawer& drawer, const VoRect
     };
 
     std::size_t end = marks_.size(), begin = 0;
-    if (std::abs(marks_.back().position - 1) < 1e-50) {
+    if (std::abs(marks_.back().position - 1) < kVoNothing) {
         const int size = measure(marks_.back());
         show(marks_.back(), last, last - size + 1, size);
         highest = last - size - gap;
         --end;
     }
     int firstSize = 0;
-    if (marks_.size() > 1 && std::abs(marks_.front().position) < 1e-50) {
+    if (marks_.size() > 1 && std::abs(marks_.front().position) < kVoNothing) {
         begin = 1;
         if (const int size = measure(marks_.front()); lowest <= highest - size) {
             firstSize = size;

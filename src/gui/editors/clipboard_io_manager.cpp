@@ -8,7 +8,7 @@
 namespace {
 
 void ShowError(const VoString& text, VoControl& owner) {
-    VoShowErrorBox(VoContentDataRef({.text = text}), &owner);
+    VoShowErrorBox(text, &owner);
 }
 
 } // namespace

@@ -73,7 +73,7 @@ VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoVa
     modeGroup_.Select(*modes_[0]);
 
     hex_ = &Add<VoEdit>("hex");
-    AddLabeledControl(VoContentDataRef({.text = "Hex"}), *hex_);
+    AddLabeledControl(VoString("Hex"), *hex_);
     hex_->GetEnterEvent().Connect(*this, [this] {
         VoString text = hex_->GetText();
         text.Trim();

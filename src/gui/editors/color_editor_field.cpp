@@ -5,8 +5,8 @@ namespace {
 // Pixels of a description.
 constexpr int kSize = 256; ///< of the plane, and the height of the strip: one for each value of a component
 constexpr int kStripWidth = 24;
-constexpr int kGap = 16;
-constexpr int kStripLeft = kSize + kGap;
+constexpr int kStripGap = 16;
+constexpr int kStripLeft = kSize + kStripGap;
 constexpr int kTick = 8; ///< beside the strip
 
 std::uint8_t LimitToByte(int value) {
@@ -82,7 +82,7 @@ void VoColorEditorField::RenderStrip() {
 }
 
 VoPoint VoColorEditorField::ComputeMinimalSize() {
-    return {ScaleWidth(kStripLeft + kStripWidth + kGap), ScaleHeight(kSize)};
+    return {ScaleWidth(kStripLeft + kStripWidth + kStripGap), ScaleHeight(kSize)};
 }
 
 void VoColorEditorField::PaintContent(VoDrawer& drawer) const {
@@ -122,7 +122,7 @@ void VoColorEditorField::Pick(VoPoint point) {
     const VoGuiLock lock;
     const Axes& axes = GetAxes();
     const std::uint8_t y = LimitToByte(255 - point.y * kSize / ScaleHeight(kSize));
-    if (point.x < ScaleWidth(kSize + kGap / 2)) {
+    if (point.x < ScaleWidth(kSize + kStripGap / 2)) {
         hsv_.*axes.x = LimitToByte(point.x * kSize / ScaleWidth(kSize));
         hsv_.*axes.y = y;
         RenderStrip();

@@ -20,10 +20,6 @@ void AddOkCancelButtons(VoControl& window) {
     add("buttoncancel", VoStdIcon::kCancel, VoModalValue::kCancel);
 }
 
-constexpr VoRect Shrink(const VoRect& r, int border) {
-    return {r.left + border, r.top + border, r.right - border, r.bottom - border};
-}
-
 } // namespace
 
 VoColorSelectButton::VoColorSelectButton(VoControl* parent, const VoString& name,
@@ -68,9 +64,9 @@ void VoColorSelectButton::Click(VoPoint point) {
 void VoColorSelectButton::PaintContent(VoDrawer& drawer) const {
     constexpr int kMargin = 4;
     const VoColor frame = drawer.GetStyleValue(VoStdColor::kShape);
-    const VoRect r = Shrink(GetClientRect(), kMargin);
+    const VoRect r = VoInset(GetClientRect(), kMargin);
     drawer.DrawRectangle(r, frame, VoBlendMode::kAlphablend);
-    drawer.FillRectangle(Shrink(r, 1), GetColor().WithAlpha(frame.alpha), VoBlendMode::kAlphablend);
+    drawer.FillRectangle(VoInset(r, 1), GetColor().WithAlpha(frame.alpha), VoBlendMode::kAlphablend);
 }
 
 // Descriptions and saved states

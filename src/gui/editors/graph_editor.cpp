@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
-constexpr VoAxis kAxes[] = {kX, kY};
 /// The smallest part that can be enlarged to the whole area.
 constexpr double kLeastPage = 1e-8;
 

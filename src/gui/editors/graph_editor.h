@@ -75,6 +75,7 @@ private:
     };
     enum class Drag { kNone, kZoom, kPan };
     struct Colors;
+    static constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical, kAxes[] = {kX, kY};
 
     Scale& GetScale(VoAxis axis) { return scales_[static_cast<std::size_t>(axis)]; }
     const Scale& GetScale(VoAxis axis) const { return scales_[static_cast<std::size_t>(axis)]; }

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
 constexpr int kSubdivisions = 4; ///< of the grid, from label to label
 constexpr int kLabelGap = 10;
 
@@ -54,7 +53,7 @@ void VoGraphEditor::PaintContent(VoDrawer& drawer) const {
 
 void VoGraphEditor::PaintGrid(VoDrawer& drawer, const Colors& colors, VoAxis axis) const {
     const VoSpan& visible = GetVisible(axis);
-    const bool isWhole = std::abs(visible.first) < 1e-50 && std::abs(visible.last - 1) < 1e-50;
+    const bool isWhole = std::abs(visible.first) < kVoNothing && std::abs(visible.last - 1) < kVoNothing;
     if (GetScale(axis).renderer && isWhole)
         PaintMarks(drawer, colors, axis);
     else

@@ -81,7 +81,7 @@ private:
 };
 
 void ShowFailure(const VoException& error, VoControl* owner) {
-    VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), owner);
+    VoShowErrorBox(error.GetMessage(), owner);
 }
 
 } // namespace
@@ -172,9 +172,7 @@ void VoPresetManager::PresetWindow::AddPreset() {
 void VoPresetManager::PresetWindow::DeletePreset() {
     const int index = list_.GetSelected();
     if (!list_.GetSelectedItem() ||
-        !VoShowQuestionBox(
-            VoContentDataRef({.text = VoTranslate("Are you sure you want to delete selected preset?")}), this,
-            true))
+        !VoShowQuestionBox(VoTranslate("Are you sure you want to delete selected preset?"), this, true))
         return;
     try {
         file_.Remove(static_cast<const PresetItem&>(list_.GetItem(index)).GetPreset());

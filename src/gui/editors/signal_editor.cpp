@@ -31,10 +31,6 @@ public:
     explicit DepthValue(VoSignalGenerator& generator) { Bind(generator.envelopeDepth); }
 };
 
-VoContentDataRef MakeText(const char* text) {
-    return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
-}
-
 } // namespace
 
 VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoString& name,
@@ -51,7 +47,7 @@ VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoStri
     const auto addTracker = [&](const char* label, const char* trackerName, std::shared_ptr<VoValue> value) {
         auto& tracker = Add<VoTracker>(VoString::FromLiteral(trackerName), std::move(value));
         tracker.GetChangeEvent().Connect(*this, [this] { UpdateWave(); });
-        AddLabeledControl(MakeText(label), tracker);
+        AddLabeledControl(VoTranslate(VoString::FromLiteral(label)), tracker);
         return &tracker;
     };
     shape_ = addTracker("Main shape", "Shape", std::make_shared<ShapeValue>(generator_));
@@ -59,7 +55,7 @@ VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoStri
     shape_->Hints().span.x = 2;
     layout.NextCell();
     depth_ = addTracker("Custom shape", "EnvelopeDepth", std::make_shared<DepthValue>(generator_));
-    auto& edit = Add<VoButton>("edit", MakeText("Edit"));
+    auto& edit = Add<VoButton>("edit", VoTranslate("Edit"));
     edit.Hints().ratio.x = 0;
     edit.GetClickEvent().Connect(*this, [this] { EditShape(); });
     layout.Place(edit);
@@ -83,7 +79,7 @@ void VoSignalGeneratorEditor::ShowShapeMenu() {
     VoMenu menu(this);
     menu.SetColumnCount(2);
     for (int i = 0; i < VoSignalShapes::kCount; ++i)
-        menu.AddItem(VoContentDataRef({.text = VoGetName(VoSignalShapes::GetNames(), i)}), i);
+        menu.AddItem(VoGetName(VoSignalShapes::GetNames(), i), i);
     menu.SetSelected(VoRound<int>(generator_.position), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || menu.GetChosenCommand() < 0)

@@ -98,8 +98,8 @@ void VoCompressorEditor::BuildSideChain(VoControl& parent) {
     using SideChain = VoCompressorAudioEffectPlugin::SideChain;
     const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency,
                                 double initial) {
-        AddTracker(panel, VoContentDataRef({.text = VoTranslate(label)}), name,
-                   VoBindValue(VoValueFrequency(initial), frequency), {}, edit);
+        AddTracker(panel, VoTranslate(label), name, VoBindValue(VoValueFrequency(initial), frequency), {},
+                   edit);
     };
     addTracker("High-pass", "highpass", sideChain_.minimum, SideChain::kLowest);
     addTracker("Low-pass", "lowpass", sideChain_.maximum, SideChain::kHighest);

@@ -57,7 +57,7 @@ void VoEditorPanel::TakeSettings() {
 
 void VoEditorPanel::ShowError(const VoException& error) {
     if (parent_)
-        VoShowErrorBox(VoContentDataRef({.text = error.GetMessage()}), parent_);
+        VoShowErrorBox(error.GetMessage(), parent_);
     else
         VoReportFailure("VoEditorPanel");
 }

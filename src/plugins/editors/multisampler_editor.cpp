@@ -79,7 +79,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     row.Place(AddSwitch(
         panel, "enabling", VoContentDataRef({.image = VoStdIcon::kEnable}), mix.isEnabled,
         VoTranslate("<name><img icon=enable> button</name> enables or disables the sample track."), toggle));
-    VoButton& solo = AddButton(panel, "solo", VoContentDataRef({.text = VoString("S")}),
+    VoButton& solo = AddButton(panel, "solo", VoString("S"),
                                VoTranslate("<name>S button</name> solos or unsolos track."), toggle);
     solo.SetSwitchable(true);
     solo.SetUnswitchable(true);
@@ -88,14 +88,11 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     row.Place(solo);
     for (const auto& button : panel.GetChildren())
         button->Hints().ratio = {0, 0};
-    const auto labelOf = [](const char* text) {
-        return VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text))});
-    };
-    AddTracker(panel, labelOf("Panorama"), "pan", VoBindValue(VoValuePan(), mix.pan),
+    AddTracker(panel, VoTranslate("Panorama"), "pan", VoBindValue(VoValuePan(), mix.pan),
                VoTranslate("<name>Panorama</name> defines panorama of the track and applies to all samples."),
                edit)
         .SetMinimalClientSize({92, 0}); // "center" stands beside the middle
-    AddTracker(panel, labelOf("Volume"), "volume", VoBindValue(VoValueVolume(), mix.volume),
+    AddTracker(panel, VoTranslate("Volume"), "volume", VoBindValue(VoValueVolume(), mix.volume),
                VoTranslate("<name>Volume</name> defines volume of the track and applies to all samples."),
                edit);
     panel.AdaptSize();

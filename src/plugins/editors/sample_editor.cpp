@@ -36,9 +36,8 @@ void VoSampleEditor::Build(VoControl& parent) {
         "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
         "it to a single custom sample path.");
     VoLayout& top = parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
-    auto& custom =
-        parent.Add<VoCheckBox>("customsamplepath", VoContentDataRef({.text = VoString("Custom sample path")}),
-                               VoValueSource<int>::To(isCustom_));
+    auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
+                                          VoValueSource<int>::To(isCustom_));
     custom.SetHelp(help);
     custom.Hints().ratio.x = 0;
     Connect(custom.GetChangeEvent(), [this] { ChangeRoot(); });

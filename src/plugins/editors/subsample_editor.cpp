@@ -14,10 +14,6 @@ constexpr const char* kBandNames[] = {"Subbass 1", "Subbass 2", "Bass 1", "Bass 
 /// How far each band may be moved either way.
 constexpr std::int32_t kOffsetRanges[] = {16, 16, 32, 32, 32, 64, 128, 256, 512, 512};
 
-VoContentDataRef MakeLabel(const VoString& text) {
-    return VoContentDataRef({.text = VoTranslate(text)});
-}
-
 VoLayoutGrid& AddGrid(VoControl& control) {
     return static_cast<VoLayoutGrid&>(control.AddLayout(std::make_unique<VoLayoutGrid>(2)));
 }
@@ -75,7 +71,7 @@ void VoSubSampleEditor::Build(VoControl& parent) {
     random.Hints().ratio.y = 0;
     VoLayout& row = random.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
     VoButton& randomize = AddButton(
-        random, "randomize", MakeLabel("Randomize"),
+        random, "randomize", VoTranslate("Randomize"),
         VoTranslate("<name>Randomize button</name> configures random settings, hence a different sound."),
         [this] { Randomize(); });
     randomize.Hints().ratio = {0, 0};
@@ -106,20 +102,20 @@ void VoSubSampleEditor::BuildRandomization(VoPanel& panel) {
         });
     };
     AddTracker(
-        panel, MakeLabel("Volume deviance"), "volumedeviance",
+        panel, VoTranslate("Volume deviance"), "volumedeviance",
         VoBindValue(VoValuePercents(0.1), volumeDeviance_),
         VoTranslate("<name>Volume deviance</name> defines how much can separate bands distinguish in volume "
                     "when randomized."),
         keepDeviances);
     AddTracker(
-        panel, MakeLabel("Offset deviance"), "offsetdeviance",
+        panel, VoTranslate("Offset deviance"), "offsetdeviance",
         VoBindValue(VoValuePercents(), offsetDeviance_),
         VoTranslate("<name>Offset deviance</name> determines how much can separate bands distinguish in "
                     "offset when randomized. Note that this can usually cause weird effects because of "
                     "phase subtraction, so you will probably leave this zero."),
         keepDeviances);
     AddTracker(
-        panel, MakeLabel("Color offset between channels"), "coloroffset",
+        panel, VoTranslate("Color offset between channels"), "coloroffset",
         VoBindValue(VoValueNumber<float>(0.2F, 0.0F, 1.0F, 0.01F, 0.01F), spread_),
         VoTranslate("<name>Color offset between channels</name> affects colors of all bands depending on "
                     "channel. So this is a cool way to provide some sort of stereo expansion. Higher "
@@ -135,18 +131,18 @@ void VoSubSampleEditor::BuildBand(VoPanel& panel, std::size_t index) {
     AddGrid(panel);
     const auto render = [this] { Render(); };
     AddTracker(
-        panel, MakeLabel("Color"), "color" + number, bands_[index].color,
+        panel, VoTranslate("Color"), "color" + number, bands_[index].color,
         VoTranslate("<name>Color</name> defines color of the band. There is no simple system in this, so you "
                     "can change this randomly."),
         render);
     AddTracker(
-        panel, MakeLabel("Offset"), "offset" + number, bands_[index].offset,
+        panel, VoTranslate("Offset"), "offset" + number, bands_[index].offset,
         VoTranslate("<name>Offset</name> can shift the position of subsample to higher or lower frequencies. "
                     "Note that this can usually cause weird effects because of phase subtraction so you "
                     "will probably leave this zero."),
         render);
     AddTracker(
-        panel, MakeLabel("Volume"), "volume" + number, bands_[index].volume,
+        panel, VoTranslate("Volume"), "volume" + number, bands_[index].volume,
         VoTranslate("<name>Volume</name> defines volume of the band. You can consider this an equalizer."),
         render);
     panel.AdaptSize();

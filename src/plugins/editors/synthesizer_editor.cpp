@@ -19,7 +19,7 @@ namespace {
 constexpr const char* kModes[] = {"Add", "Ring", "Freq"};
 
 VoContentDataRef GetModeContent(VoMixerMode mode) {
-    return VoContentDataRef({.text = VoString::FromLiteral(kModes[static_cast<std::size_t>(mode)])});
+    return VoString::FromLiteral(kModes[static_cast<std::size_t>(mode)]);
 }
 
 std::uint32_t GetFormat() {

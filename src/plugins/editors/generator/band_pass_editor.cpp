@@ -19,8 +19,7 @@ void VoBandPassEditor::Build(VoControl& parent) {
 
     const auto addSwitch = [&](const VoString& name, const VoString& text, std::int32_t& state,
                                const VoString& help) {
-        auto& box = panel.Add<VoCheckBox>(filter_.typeName + name, VoContentDataRef({.text = text}),
-                                          VoValueSource<int>::To(state));
+        auto& box = panel.Add<VoCheckBox>(filter_.typeName + name, text, VoValueSource<int>::To(state));
         box.SetHelp(VoFormat(VoTranslate(help), source));
         VoForwardNotification(box.GetChangeEvent(), filter_.changed);
         grid.Place(box);

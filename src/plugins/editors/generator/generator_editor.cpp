@@ -17,6 +17,6 @@ VoTracker& VoAddGeneratorTracker(VoPanel& panel, VoAudioGeneratorObject& object,
     auto& tracker = panel.Add<VoTracker>(object.typeName + name, std::move(value));
     tracker.SetHelp(help);
     VoForwardNotification(tracker.GetChangeEvent(), object.changed);
-    panel.AddLabeledControl(VoContentDataRef({.text = label}), tracker);
+    panel.AddLabeledControl(label, tracker);
     return tracker;
 }
