@@ -72,6 +72,8 @@ const Change kChanges[] = {
      R"(<s parameterratio="1" parameteroutputgain="0"/>)"},
     {"Compressor", R"(<s amplituderatio="0" parameterratio="4"/>)",
      R"(<s amplituderatio="0" parameterratio="4" parameterlinkchannels="0"/>)"},
+    {"Compressor", R"(<s amplituderatio="0" parameterratio="1"/>)",
+     R"(<s amplituderatio="0" parameterratio="4" parameterthreshold="0.2"/>)"},
     {"Limiter", R"(<s halfgain="0" parametergain="-12"/>)", R"(<s halfgain="0" parametergain="0"/>)"},
     {"Limiter", R"(<s parameterthreshold="0.1"/>)", R"(<s parameterthreshold="1"/>)"},
     {"Delay", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="0.8"/>)"},

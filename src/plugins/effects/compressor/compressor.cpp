@@ -2,6 +2,8 @@
 
 #include "audio/dsp/vector_ops.h"
 
+#include <cmath>
+#include <numbers>
 #include <utility>
 
 namespace {
@@ -47,6 +49,11 @@ void VoCompressor::Detector::Follow(const Response& response, double* powers, in
         powers[i] = running.Next(response, powers[i]);
     // What is no sound must not be heard for good.
     *this = std::isfinite(running.level_) ? running : Detector();
+}
+
+void VoCompressor::Detector::BeginAt(double level) {
+    power_ = level * level;
+    level_ = level;
 }
 
 void VoCompressor::Detector::FollowSilence(const Response& response, int count) {
@@ -95,22 +102,29 @@ void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool 
 }
 
 void VoCompressor::Exchange(bool isLinked) {
+    // From silence, the levels would let a sound burst until they have risen.
+    const bool beginsWithSound = isSounding_ && now_.settings->isGainOnly && !next_->isGainOnly;
     if (isSounding_) {
         before_ = now_;
         fade_.StartSettled();
     }
     now_.settings = next_;
     now_.isLinked = isLinked;
-    if (next_->isGainOnly)
-        std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
+    if (next_->isGainOnly || beginsWithSound)
+        for (Detector& detector : now_.detectors)
+            detector.BeginAt(beginsWithSound ? now_.peak * next_->inputGain / std::numbers::sqrt2 : 0.0);
+    now_.peak = 0.0f;
 }
 
 void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output) {
     const int channels = input.GetChannelCount();
     const int frames = input.GetLength();
     if (settings->isGainOnly) {
-        for (int channel = 0; channel < channels; ++channel)
+        peak *= std::pow(0.9995f, static_cast<float>(frames));
+        for (int channel = 0; channel < channels; ++channel) {
+            peak = std::max(peak, VoVectorPeak(sideChain[channel], frames));
             VoVectorScale(output[channel], input[channel], frames, static_cast<float>(settings->gain));
+        }
         return;
     }
     const int linked = isLinked ? channels : 1;

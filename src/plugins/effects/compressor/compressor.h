@@ -49,6 +49,8 @@ private:
         /// Replaces powers by levels.
         void Follow(const Response& response, double* powers, int count);
         void FollowSilence(const Response& response, int count);
+        /// Begins in the midst of a sound.
+        void BeginAt(double level);
         double GetLevel() const { return level_; }
 
     private:
@@ -64,6 +66,7 @@ private:
         std::shared_ptr<const Settings> settings;
         bool isLinked = true;
         Detector detectors[kVoMaxChannels]; ///< those of linked channels follow the first
+        float peak = 0.0f;                  ///< of late, while nobody follows the levels
     };
 
     void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
