@@ -23,8 +23,8 @@ std::optional<std::string_view> VoFindDocument(std::string_view text, const std:
 bool VoHostSystemClipboard::Write(std::uint32_t format, std::span<const std::byte> bytes) {
     if (format == kVoClipboardText)
         return x_.Offer(VoDecodeClipboardText(bytes).ToUTF8());
-    return x_.Offer(VoMarkDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()},
-                                   formats_.GetName(format)));
+    return x_.Offer(
+        VoMarkDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, GetName(format)));
 }
 
 bool VoHostSystemClipboard::Read(std::uint32_t format, VoByteBuffer& bytes) {
@@ -35,7 +35,7 @@ bool VoHostSystemClipboard::Read(std::uint32_t format, VoByteBuffer& bytes) {
         bytes = VoEncodeClipboardText(VoString::FromUTF8(*text));
         return true;
     }
-    const auto document = VoFindDocument(*text, formats_.GetName(format));
+    const auto document = VoFindDocument(*text, GetName(format));
     if (!document)
         return false;
     const auto content = std::as_bytes(std::span(*document));

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "core/clipboard/clipboard.h"
-#include "core/clipboard/clipboard_formats.h"
+#include "core/clipboard/numbered_clipboard.h"
 #include "host/window/x_clipboard.h"
 
 /// A document as a text that says which format it has, and back. Nothing when the text is none of that format.
@@ -12,13 +11,11 @@ std::optional<std::string_view> VoFindDocument(std::string_view text, const std:
 ///
 /// A document in a format of its own goes as text, too, and ends with a comment that names the format: so it
 /// reaches panels of other programs, and can be kept in a file or sent in a letter until it is pasted.
-class VoHostSystemClipboard final : public VoHostClipboard {
+class VoHostSystemClipboard final : public VoNumberedClipboard {
 public:
-    std::uint32_t RegisterFormat(const VoString& name) override { return formats_.Register(name); }
     bool Write(std::uint32_t format, std::span<const std::byte> bytes) override;
     bool Read(std::uint32_t format, VoByteBuffer& bytes) override;
 
 private:
-    VoClipboardFormats formats_;
     VoXClipboard x_;
 };

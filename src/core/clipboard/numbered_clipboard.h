@@ -1,22 +1,26 @@
 #pragma once
 
-#include "core/text/string.h"
+#include "core/clipboard/clipboard.h"
 
 #include <algorithm>
 #include <string>
 #include <vector>
 
-/// Numbers for the names of clipboard formats. It takes nothing from the host's heap, since it may outlive the
-/// library's module.
-class VoClipboardFormats {
+/// A clipboard that gives its formats their numbers itself. It takes nothing from the host's heap, since it may
+/// outlive the library's module.
+class VoNumberedClipboard : public VoHostClipboard {
 public:
-    std::uint32_t Register(const VoString& name) {
+    std::uint32_t RegisterFormat(const VoString& name) final {
         const auto known = std::find(names_.begin(), names_.end(), name.ToUTF8());
         const auto index = static_cast<std::uint32_t>(known - names_.begin());
         if (known == names_.end())
             names_.push_back(name.ToUTF8());
         return kFirst + index;
     }
+
+protected:
+    ~VoNumberedClipboard() = default;
+
     /// The format must be registered.
     const std::string& GetName(std::uint32_t format) const { return names_.at(format - kFirst); }
 
