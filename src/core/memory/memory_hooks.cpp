@@ -9,7 +9,8 @@ namespace {
 
 void Nothing() {}
 
-constinit VoHostMemoryTable table{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing, Nothing};
+constinit VoHostMemoryTable installed{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing,
+                                      Nothing};
 
 void* CheckBlock(void* block, std::size_t size) {
     if (!block && size > 0)
@@ -38,20 +39,20 @@ void* VoDefaultReallocate(void* block, std::size_t size) {
 }
 
 const VoHostMemoryTable& VoGetMemoryTable() {
-    return table;
+    return installed;
 }
 
 void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
-    table = hostTable;
+    installed = hostTable;
 }
 
 void* VoAllocateMemory(std::size_t size) {
-    return CheckBlock(table.allocate(size), size);
+    return CheckBlock(installed.allocate(size), size);
 }
 
 void VoFreeMemory(void* block) noexcept {
     if (block)
-        table.free(block);
+        installed.free(block);
 }
 
 void* VoReallocateMemory(void* block, std::size_t size) {
@@ -61,7 +62,7 @@ void* VoReallocateMemory(void* block, std::size_t size) {
     }
     if (!block)
         return VoAllocateMemory(size);
-    return CheckBlock(table.reallocate(block, size), size);
+    return CheckBlock(installed.reallocate(block, size), size);
 }
 
 std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b) {
