@@ -46,8 +46,7 @@ void VoHostPluginWindow::Layout() {
 
 void VoHostPluginWindow::AddFileButtons() {
     const auto add = [this](const VoString& name, VoStdIcon icon, const VoString& text, bool isSaving) {
-        VoCaptionButton& button =
-            AddCaptionButton(std::make_unique<VoCaptionButton>(name, VoContentDataRef({.image = icon})));
+        VoCaptionButton& button = AddCaptionButton(std::make_unique<VoCaptionButton>(name, icon));
         button.SetText(text);
         button.GetClickEvent().Connect(*this, [this, isSaving] { ChooseFile(isSaving); });
     };

@@ -66,8 +66,9 @@ class VoContentDataRef {
 public:
     /// `VoContentDataRef({.text = caption, .image = VoStdIcon::kEye})`
     explicit VoContentDataRef(const VoContentData& data = {});
-    /// Shows only a text.
+    // Most contents are only a text or an icon.
     VoContentDataRef(const VoString& text) : VoContentDataRef({.text = text}) {}
+    VoContentDataRef(VoStdIcon icon) : VoContentDataRef({.image = icon}) {}
 
     const VoContentData& operator*() const { return *data_; }
     const VoContentData* operator->() const { return data_.get(); }

@@ -7,7 +7,7 @@
 
 VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString& text)
     : VoEdit(parent, name, text) {
-    VoButton& button = Add<VoButton>("Menu", VoContentDataRef({.image = VoStdIcon::kDown}));
+    VoButton& button = Add<VoButton>("Menu", VoStdIcon::kDown);
     button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.GetClickEvent().Connect(*this, [this] { OpenMenu(); });

@@ -17,7 +17,7 @@ VoSwitcher::VoSwitcher(VoControl* parent, const VoString& name, std::shared_ptr<
 }
 
 void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
-    VoRepeaterButton& button = Add<VoRepeaterButton>(name, VoContentDataRef({.image = icon}));
+    VoRepeaterButton& button = Add<VoRepeaterButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.Options().isTabStop = false;

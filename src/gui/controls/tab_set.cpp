@@ -37,7 +37,7 @@ VoTabSet::VoTabSet(VoControl* parent, const VoString& name, bool fitsAll)
 
 VoRepeaterButton& VoTabSet::AddScrollButton(const VoString& name, VoStdIcon icon, VoSide side,
                                             void (VoTabSet::*click)()) {
-    VoRepeaterButton& button = Add<VoRepeaterButton>(name, VoContentDataRef({.image = icon}));
+    VoRepeaterButton& button = Add<VoRepeaterButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.Options().isTabStop = false;

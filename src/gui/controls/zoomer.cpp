@@ -60,7 +60,7 @@ void VoZoomer::AddParts(VoAxis axis, unsigned buttons) {
 
 VoButton* VoZoomer::AddButton(VoAxis axis, const VoString& name, VoStdIcon icon,
                               void (VoZoomer::*click)(VoNotify)) {
-    VoButton& button = Add<VoButton>(name, VoContentDataRef({.image = icon}));
+    VoButton& button = Add<VoButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.Options().isTabStop = false;

@@ -34,11 +34,18 @@ int VoDialogText::ComputePlasticSize(VoAxis axis, int clientExtent) {
                                      : VoStatic::ComputePlasticSize(axis, std::min(clientExtent, most));
 }
 
+VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
+                            VoModalValue answer) {
+    VoButton& button = parent.Add<VoButton>(name, content);
+    button.SetModalValue(answer);
+    return button;
+}
+
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind) {
     struct Look {
         const char* text;
         VoStdIcon icon;
-        VoModalValue value;
+        VoModalValue answer;
     };
     static constexpr Look kLooks[] = {
         {"Ok", VoStdIcon::kOk, VoModalValue::kOk},
@@ -49,10 +56,10 @@ VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogBut
         {"Process", VoStdIcon::kProcess, VoModalValue::kNone},
     };
     const Look& look = kLooks[static_cast<std::size_t>(kind)];
-    VoButton& button = parent.Add<VoButton>(
-        name, VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(look.text)), .image = look.icon}));
-    button.SetModalValue(look.value);
-    return button;
+    return VoAddDialogButton(
+        parent, name,
+        VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(look.text)), .image = look.icon}),
+        look.answer);
 }
 
 VoDialogButtons::VoDialogButtons(VoControl& window, bool hasCancel)

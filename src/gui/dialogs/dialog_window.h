@@ -21,10 +21,14 @@ public:
     int ComputePlasticSize(VoAxis axis, int clientExtent) override;
 };
 
+/// Makes a button whose click ends the modal loop of the window with an answer.
+VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
+                            VoModalValue answer);
+
 /// Buttons as most dialogs have them.
 enum class VoDialogButtonKind { kOk, kCancel, kClose, kYes, kNo, kProcess };
 
-/// Makes such a button. Its click ends the modal loop of the window, except that of "Process".
+/// Makes such a button. "Process" has no answer, and its click ends nothing.
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind);
 
 /// "Ok" and perhaps "Cancel" in a row of their own along the bottom of a window.

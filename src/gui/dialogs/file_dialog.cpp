@@ -21,10 +21,6 @@ VoStatic& AddLabel(VoControl& window, const VoString& name, const VoString& text
     return label;
 }
 
-VoButton& AddIconButton(VoControl& window, const VoString& name, VoStdIcon icon) {
-    return window.Add<VoButton>(name, VoContentDataRef({.image = icon}));
-}
-
 } // namespace
 
 VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& caption,
@@ -87,11 +83,10 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
         filterButton_->GetClickEvent().Connect(*this, [this] { ChooseFilter(); });
     }
     custom_ = &Add<VoContainer>("custom");
-    VoButton& ok = AddIconButton(*this, "ok", VoStdIcon::kOk);
+    VoButton& ok = Add<VoButton>("ok", VoStdIcon::kOk);
     ok.SetDefault();
     ok.GetClickEvent().Connect(*this, [this] { Accept(); });
-    VoButton& cancel = AddIconButton(*this, "cancel", VoStdIcon::kCancel);
-    cancel.SetModalValue(VoModalValue::kCancel);
+    VoButton& cancel = VoAddDialogButton(*this, "cancel", VoStdIcon::kCancel, VoModalValue::kCancel);
 
     // From the lowest row upwards.
     AddBottomRow({&ok, &cancel});

@@ -24,8 +24,8 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
 
     VoLayout& bottom = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
     for (const Button& specification : buttons) {
-        VoButton& button = Add<VoButton>(VoNameOf(specification.value), specification.content);
-        button.SetModalValue(specification.value);
+        VoButton& button = VoAddDialogButton(*this, VoNameOf(specification.value), specification.content,
+                                             specification.value);
         bottom.Place(button);
         if (&specification == &buttons[defaultButton]) {
             button.SetDefault();
@@ -53,7 +53,7 @@ void VoShowErrorBox(const VoContentDataRef& text, VoControl* owner) {
 }
 
 void VoShowInformationBox(const VoContentDataRef& text, VoControl* owner) {
-    const VoMessageDialogWindow::Button buttons[] = {{VoContentDataRef({.image = VoStdIcon::kOk})}};
+    const VoMessageDialogWindow::Button buttons[] = {{VoStdIcon::kOk}};
     VoMessageDialogWindow(owner, VoTranslate("Information"), text, VoStdBitmap::kNotice, buttons).ShowModal();
 }
 

@@ -23,15 +23,11 @@ VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& inf
     editor_->SetFocus();
 
     VoLayout& buttons = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
-    VoButton& ok = Add<VoButton>("Ok", VoContentDataRef({.image = VoStdIcon::kOk}));
-    ok.SetModalValue(VoModalValue::kOk);
+    VoButton& ok = VoAddDialogButton(*this, "Ok", VoStdIcon::kOk, VoModalValue::kOk);
     ok.SetDefault();
     buttons.Place(ok);
-    if (hasCancel) {
-        VoButton& cancel = Add<VoButton>("Cancel", VoContentDataRef({.image = VoStdIcon::kCancel}));
-        cancel.SetModalValue(VoModalValue::kCancel);
-        buttons.Place(cancel);
-    }
+    if (hasCancel)
+        buttons.Place(VoAddDialogButton(*this, "Cancel", VoStdIcon::kCancel, VoModalValue::kCancel));
     AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(*editor_);
 }
 

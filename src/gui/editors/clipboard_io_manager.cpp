@@ -22,8 +22,8 @@ VoClipboardIOManager::VoClipboardIOManager(VoControl& control, const VoStateForm
 
 void VoClipboardIOManager::CreateButtons(bool forClipboard, bool forFiles) {
     const auto add = [this](const char* name, VoStdIcon icon, void (VoClipboardIOManager::*act)()) {
-        VoCaptionButton& button = control_.AddCaptionButton(std::make_unique<VoCaptionButton>(
-            VoString::FromLiteral(name), VoContentDataRef({.image = icon})));
+        VoCaptionButton& button =
+            control_.AddCaptionButton(std::make_unique<VoCaptionButton>(VoString::FromLiteral(name), icon));
         button.GetClickEvent().Connect(*this, [this, act] { (this->*act)(); });
     };
     if (forClipboard) {

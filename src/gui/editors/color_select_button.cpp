@@ -1,6 +1,7 @@
 #include "gui/editors/color_select_button.h"
 
 #include "graphics/color_text.h"
+#include "gui/dialogs/dialog_window.h"
 #include "gui/editors/color_editor.h"
 #include "gui/layout/stack.h"
 
@@ -9,15 +10,10 @@ namespace {
 /// Below everything else that is in the window.
 void AddOkCancelButtons(VoControl& window) {
     VoLayout& row = window.AddOuterLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
-    const auto add = [&](const char* name, VoStdIcon icon, VoModalValue value) -> VoButton& {
-        VoButton& button =
-            window.Add<VoButton>(VoString::FromLiteral(name), VoContentDataRef({.image = icon}));
-        button.SetModalValue(value);
-        row.Place(button);
-        return button;
-    };
-    add("buttonok", VoStdIcon::kOk, VoModalValue::kOk).SetDefault();
-    add("buttoncancel", VoStdIcon::kCancel, VoModalValue::kCancel);
+    VoButton& ok = VoAddDialogButton(window, "buttonok", VoStdIcon::kOk, VoModalValue::kOk);
+    ok.SetDefault();
+    row.Place(ok);
+    row.Place(VoAddDialogButton(window, "buttoncancel", VoStdIcon::kCancel, VoModalValue::kCancel));
 }
 
 } // namespace

@@ -183,8 +183,8 @@ void VoPresetManager::PresetWindow::DeletePreset() {
 }
 
 void VoPresetManager::CreatePresetButton(VoControl& control) {
-    VoCaptionButton& button = control.AddCaptionButton(
-        std::make_unique<VoCaptionButton>("presetbutton", VoContentDataRef({.image = VoStdIcon::kProcess})));
+    VoCaptionButton& button =
+        control.AddCaptionButton(std::make_unique<VoCaptionButton>("presetbutton", VoStdIcon::kProcess));
     button.SetEndsGroup(true);
     button.GetClickEvent().Connect(*this, [this, &control] { ShowPresetWindow(&control); });
 }

@@ -63,7 +63,7 @@ void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
     };
     const auto passOn = [this] { PassOn(); };
 
-    place(AddSwitch(editor, "freeze", VoContentDataRef({.image = VoStdIcon::kPause}), isFrozen_,
+    place(AddSwitch(editor, "freeze", VoStdIcon::kPause, isFrozen_,
                     VoTranslate("<name><img icon=pause> button</name> pauses processing so you can observe "
                                 "actual state."),
                     [this] { plugin_.GetSwitches().isFrozen = isFrozen_; }));
@@ -83,13 +83,13 @@ void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
                     VoTranslate("<name>Compare button</name> enables or disables comparison graph, which is "
                                 "set by copy/paste from this or another analyzer."),
                     passOn));
-    place(AddButton(editor, "comparecopy", VoContentDataRef({.image = VoStdIcon::kClipboardCopy}),
+    place(AddButton(editor, "comparecopy", VoStdIcon::kClipboardCopy,
                     VoTranslate("<name><img icon=clipboardcopy> button</name> copies current state into a "
                                 "clipboard so you can paste into another analyzer for comparison."),
                     [this] { plugin_.CopyComparison(); }),
           0);
     place(
-        AddButton(editor, "comparepaste", VoContentDataRef({.image = VoStdIcon::kClipboardPaste}),
+        AddButton(editor, "comparepaste", VoStdIcon::kClipboardPaste,
                   VoTranslate("<name><img icon=clipboardpaste> button</name> enables comparison and sets it "
                               "into a graph from the system clipboard."),
                   [this] {

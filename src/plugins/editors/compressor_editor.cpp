@@ -78,8 +78,8 @@ void VoCompressorEditor::BuildSideChain(VoControl& parent) {
     const auto edit = [this, pass] { Edit(pass); };
     const auto addSwitch = [&](const VoString& name, VoStdIcon icon, bool& state, const VoString& help,
                                auto change) {
-        VoCaptionButton& button = panel.AddCaptionButton(std::make_unique<VoCaptionButton>(
-            name, VoContentDataRef({.image = icon}), true, VoValueSource<bool>::To(state)));
+        VoCaptionButton& button = panel.AddCaptionButton(
+            std::make_unique<VoCaptionButton>(name, icon, true, VoValueSource<bool>::To(state)));
         button.SetText(VoTranslate(help));
         Connect(button.GetClickEvent(), change);
     };

@@ -140,9 +140,7 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
     box.SetClientControl(&label);
     place(box, 0);
 
-    place(AddSwitch(rows, "enable" + number, VoContentDataRef({.image = VoStdIcon::kEnable}), band.isEnabled,
-                    {}, passOn),
-          0);
+    place(AddSwitch(rows, "enable" + number, VoStdIcon::kEnable, band.isEnabled, {}, passOn), 0);
     VoButton& type = AddButton(rows, "type" + number, VoContentDataRef(), {},
                                [this, index] { ChooseType(index, typeButtons_[index]); });
     typeButtons_[index] = &type;

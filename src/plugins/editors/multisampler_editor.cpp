@@ -77,7 +77,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     };
     VoTrackMix::Track& mix = mix_.tracks[track];
     row.Place(AddSwitch(
-        panel, "enabling", VoContentDataRef({.image = VoStdIcon::kEnable}), mix.isEnabled,
+        panel, "enabling", VoStdIcon::kEnable, mix.isEnabled,
         VoTranslate("<name><img icon=enable> button</name> enables or disables the sample track."), toggle));
     VoButton& solo = AddButton(panel, "solo", VoString("S"),
                                VoTranslate("<name>S button</name> solos or unsolos track."), toggle);

@@ -134,7 +134,7 @@ void VoSynthesizerEditor::BuildRow(VoPanel& panel, std::size_t index) {
     place(mode);
 
     const auto addClipboardButton = [&](const VoString& word, VoStdIcon icon, auto click) {
-        VoButton& button = AddButton(panel, nameOf(word), VoContentDataRef({.image = icon}), {}, click);
+        VoButton& button = AddButton(panel, nameOf(word), icon, {}, click);
         button.SetControlType(VoControlType::kNoBackground);
         place(button);
     };
