@@ -3,6 +3,7 @@
 #include "gui/control/panel.h"
 #include "host/look/plain_style.h"
 #include "host/windows.h"
+#include "support/hands.h"
 #include "support/xml_text.h"
 
 #include <gtest/gtest.h>
@@ -22,6 +23,7 @@ protected:
 
     VoHostWindows windows;
     VoHostDesktop& desktop = windows.GetDesktop();
+    Hands hands{desktop};
 };
 
 /// The element of a description, in which apostrophes stand for quotation marks.

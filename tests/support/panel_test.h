@@ -4,6 +4,7 @@
 #include "host/look/plain_style.h"
 #include "host/window/plugin_window.h"
 #include "support/effect_test.h"
+#include "support/hands.h"
 
 /// A plug-in with its window open, as a host shows it, in the plain look of known numbers.
 class PanelTest : public testing::Test {
@@ -34,21 +35,7 @@ protected:
         const VoPoint size = control.GetMouseRect().GetSize();
         return GetOrigin(control) + VoPoint{size.x / 2, size.y / 2};
     }
-    void Click(VoPoint place, VoClick button = VoClick::kLeft) {
-        desktop.MoveMouse(place);
-        desktop.PressButton(button);
-        desktop.ReleaseButton(button);
-        desktop.Settle();
-    }
-    void Click(const VoString& name) { Click(GetPlace(Get(name))); }
-
-    void Drag(VoPoint from, VoPoint to) {
-        desktop.MoveMouse(from);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(to);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
+    void Click(const VoString& name) { hands.Click(GetPlace(Get(name))); }
     /// The desktop's place of two values of the graph.
     VoPoint At(double x, double y) {
         const auto& editor = Get<VoGraphEditor>("shapeeditor");
@@ -94,6 +81,7 @@ protected:
 
     VoHostLibrary library{VO_LIBRARY_PATH};
     VoHostDesktop& desktop = library.GetWindows().GetDesktop();
+    Hands hands{desktop};
     VoHostPlugin plugin;
     VoHostPluginWindow window;
 

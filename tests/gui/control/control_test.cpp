@@ -55,13 +55,6 @@ protected:
     Witness& Get(const char* name) {
         return static_cast<Witness&>(*window->Find(VoString::FromLiteral(name)));
     }
-    void Click(VoPoint press, VoPoint release) {
-        desktop.MoveMouse(press);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(release);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
 
     std::string log;
     std::unique_ptr<VoWindow> window = MakeWindow();
@@ -80,32 +73,27 @@ TEST_F(Controls, ClickWhenReleasedOverThePressedControl) {
     int clicks = 0;
     Get("a").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { ++clicks; });
     Get("b").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { clicks += 10; });
-    Click({10, 10}, {20, 10});
+    hands.Drag({{10, 10}, {20, 10}});
     EXPECT_EQ(clicks, 1);
-    Click({10, 10}, {60, 10});
+    hands.Drag({{10, 10}, {60, 10}});
     EXPECT_EQ(clicks, 1) << "neither the control below nor the one that was left";
     EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
     EXPECT_TRUE(Get("b").IsHovered());
-    Click({110, 10}, {110, 10});
+    hands.Click({110, 10});
     EXPECT_EQ(log.find('c'), std::string::npos) << "a disabled control hears nothing";
 }
 
 TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
     EXPECT_TRUE(Get("a").HasFocus()) << "the first one that can take it";
-    const auto press = [&](std::uint32_t key) {
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-    };
-    press(kVoKeyTab);
+    hands.Press(kVoKeyTab);
     EXPECT_TRUE(Get("b").HasFocus());
-    press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
     EXPECT_TRUE(Get("a").HasFocus()) << "past the disabled and the hidden one, and round";
     Get("a").SetVisible(false);
     EXPECT_TRUE(Get("b").HasFocus());
     Get("b").SetEnabled(false);
-    press(kVoKeyTab); // nobody is left, and nothing hangs
-    desktop.HoldKeys(kVoShiftHeld);
-    press(kVoKeyTab);
+    hands.Press(kVoKeyTab); // nobody is left, and nothing hangs
+    hands.Press(kVoKeyTab, kVoShiftHeld);
 }
 
 TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
@@ -189,7 +177,7 @@ TEST_F(Controls, EndAnywhereWithoutATrace) {
     // Within its own input, as when a menu's command closes the panel.
     Witness& b = Get("b");
     b.ReactOnce([&] { window->Remove(b); });
-    Click({60, 10}, {60, 10});
+    hands.Click({60, 10});
     EXPECT_EQ(window->Find("b"), nullptr);
 }
 
@@ -205,8 +193,7 @@ TEST_F(Controls, AnswerToShortcutsBeforeAndAfterTheFocusedOne) {
     desktop.PressButton(VoClick::kRight); // a held button doesn't matter
     desktop.PressKey('S');
     desktop.HoldKeys(0);
-    desktop.PressKey(kVoKeyTab);
-    desktop.Settle();
+    hands.Press(kVoKeyTab);
     EXPECT_EQ(keys, "save tab ");
     EXPECT_TRUE(Get("a").HasFocus()) << "the preview took the key";
 }
@@ -233,24 +220,11 @@ TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
     desktop.Settle();
     EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
     log.clear();
-    Click({60, 10}, {60, 10});
+    hands.Click({60, 10});
     EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
 }
 
 TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
-    struct Input : VoHostInput {
-        std::vector<std::function<void()>> steps;
-        bool HandleNext() override {
-            if (steps.empty())
-                return false;
-            const auto step = steps.front();
-            steps.erase(steps.begin());
-            step();
-            return true;
-        }
-    } input;
-    desktop.SetInput(&input);
-    std::string log;
     const auto owner = MakeWindow("owner", {100, 100});
     owner->Options().autoDetectMinimalSize = false;
     owner->Show();
@@ -258,16 +232,14 @@ TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
     int inner = -1;
     int clicks = 0;
     owner->GetClickEvent(VoClick::kLeft).Connect(*owner, [&] { ++clicks; });
-    input.steps = {
-        [&] {
-            desktop.MoveMouse({90, 90});
-            desktop.PressButton(VoClick::kLeft);
-            desktop.ReleaseButton(VoClick::kLeft);
-        },
-        [&] { inner = question->ShowModal(dialog.get()); },
-        [&] { dialog->EndModal(3); }, // while its question is open
-        [&] { question->Close(); },
-    };
+    const DesktopActions actions(desktop, {
+                                              [&] {
+                                                  hands.Click({90, 90});
+                                              },
+                                              [&] { inner = question->ShowModal(dialog.get()); },
+                                              [&] { dialog->EndModal(3); }, // while its question is open
+                                              [&] { question->Close(); },
+                                          });
     EXPECT_EQ(dialog->ShowModal(owner.get()), 3) << "the dialog's own answer survives its question";
     EXPECT_EQ(inner, 2);
     EXPECT_EQ(clicks, 0);

@@ -22,12 +22,7 @@ protected:
     VoCheckBox& Box(const char* name) {
         return static_cast<VoCheckBox&>(*window->Find(VoString::FromLiteral(name)));
     }
-    void Click(const VoControl& control) {
-        desktop.MoveMouse(control.GetWindowPosition() + VoPoint{5, 5});
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
+    void Click(const VoControl& control) { hands.Click(control.GetWindowPosition() + VoPoint{5, 5}); }
 
     std::unique_ptr<VoWindow> window = MakeWindow();
 };
@@ -46,17 +41,12 @@ TEST_F(Buttons, ClickByMouseByEnterAndAsDefault) {
     Button("a").GetClickEvent().Connect(*window, [&] { ++clicks; });
     Button("b").GetClickEvent().Connect(*window, [&] { clicks += 10; });
     Button("b").SetDefault();
-    const auto enter = [&] {
-        desktop.PressKey(kVoKeyEnter);
-        desktop.ReleaseKey(kVoKeyEnter);
-        desktop.Settle();
-    };
     Click(Button("a"));
     EXPECT_EQ(clicks, 1);
-    enter();
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(clicks, 2) << "the focused button takes the key";
     window->Find("text")->SetFocus();
-    enter();
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(clicks, 12);
     Button("a").SetFocus();
     desktop.ReleaseKey(kVoKeyEnter); // it went down elsewhere
@@ -137,10 +127,7 @@ TEST_F(Buttons, BoxesAnswerOnThemselvesAndTheirLabelOnly) {
     box.SetSize({100, 20});
     box.SetLabel(&label);
     const auto clickAt = [&](VoPoint place) {
-        desktop.MoveMouse(place);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
+        hands.Click(place);
         return box.GetState() == VoCheckBoxState::kOn;
     };
     EXPECT_TRUE(clickAt({12 + 13, 5})) << "on its text";

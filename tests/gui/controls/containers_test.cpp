@@ -26,13 +26,6 @@ protected:
         desktop.Settle();
         return control;
     }
-    void Drag(VoPoint from, VoPoint to) {
-        desktop.MoveMouse(from);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(to);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
 
     std::unique_ptr<VoWindow> window = MakeWindow();
     int changes = 0;
@@ -82,7 +75,7 @@ TEST_F(Containers, SplittersFillTheirCellsAndAreDragged) {
     splitter.UpdateLayout();
     EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{104, 0, 203, 99}));
     EXPECT_EQ(splitter.Find("c")->GetRect(), (VoRect{0, 104, 99, 203}));
-    Drag({101, 102}, {151, 52});
+    hands.Drag({{101, 102}, {151, 52}});
     EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{154, 0, 203, 49})) << "both bars at their crossing";
     VoXMLItem state("state");
     splitter.SaveState(state);
@@ -119,15 +112,11 @@ TEST_F(Containers, TabsShowTheirPagesAndScroll) {
     EXPECT_FALSE(tabs.Find("Down")->IsEnabled());
     EXPECT_TRUE(first.IsVisible());
     EXPECT_FALSE(second.IsVisible());
-    desktop.MoveMouse({60, 5});
-    desktop.PressButton(VoClick::kLeft);
-    desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    hands.Click({60, 5});
     EXPECT_EQ(changes, 1);
     EXPECT_TRUE(second.IsVisible());
     for (int i = 0; i < 3; ++i)
-        desktop.PressKey(kVoKeyRight);
-    desktop.Settle();
+        hands.Press(kVoKeyRight);
     EXPECT_EQ(changes, 2) << "the last one stays";
     EXPECT_EQ(tabs.GetRows().back().rectangle.right, 99) << "scrolled into view";
     tabs.LoadState(Described("<s selected='-4'/>"));
@@ -146,7 +135,7 @@ TEST_F(Containers, ZoomersKeepTheMiddleInView) {
     const auto view = [&] { return zoomer.GetShownText().ToUTF8(); };
     const auto click = [&](const char* name) {
         const VoControl& button = *zoomer.Find(VoString::FromLiteral(name));
-        Drag(button.GetWindowPosition() + VoPoint{5, 5}, button.GetWindowPosition() + VoPoint{5, 5});
+        hands.Click(button.GetWindowPosition() + VoPoint{5, 5});
     };
     EXPECT_FALSE(zoomer.Find("ZoomOut")->IsEnabled()) << "all is in view";
     click("ZoomIn");

@@ -23,24 +23,6 @@ protected:
         desktop.Settle();
         return edit;
     }
-    void Type(const char* text) {
-        for (; *text != 0; ++text)
-            desktop.TypeCharacter(static_cast<char16_t>(*text));
-        desktop.Settle();
-    }
-    void Press(std::uint32_t key, std::uint8_t held = 0) {
-        desktop.HoldKeys(held);
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-    }
-    void Click(VoPoint point) {
-        desktop.MoveMouse(point);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
     /// The columns and rows of the window that are inverted: what is selected, or the caret.
     VoRect GetInverted() {
         const VoBitmap picture = desktop.TakePicture(desktop.GetShownRect());
@@ -63,20 +45,20 @@ protected:
 
 TEST_F(Edit, IsEditedByKeys) {
     VoEdit& edit = Show("", {100, 12});
-    Type("hello");
+    hands.Type("hello");
     EXPECT_EQ(changes, 5);
-    Press(kVoKeyLeft);
-    Press(kVoKeyBackspace);
+    hands.Press(kVoKeyLeft);
+    hands.Press(kVoKeyBackspace);
     EXPECT_EQ(edit.GetText(), "helo");
-    Press(kVoKeyHome);
-    Press(kVoKeyDelete);
-    Press(kVoKeyTab, kVoControlHeld);
+    hands.Press(kVoKeyHome);
+    hands.Press(kVoKeyDelete);
+    hands.Press(kVoKeyTab, kVoControlHeld);
     EXPECT_EQ(edit.GetText(), "\telo");
-    Press(kVoKeyEnd, kVoShiftHeld);
-    Type("X");
+    hands.Press(kVoKeyEnd, kVoShiftHeld);
+    hands.Type("X");
     EXPECT_EQ(edit.GetText(), "\tX");
-    Press('A', kVoControlHeld);
-    Press(kVoKeyBackspace);
+    hands.Press('A', kVoControlHeld);
+    hands.Press(kVoKeyBackspace);
     EXPECT_EQ(edit.GetText(), "");
     EXPECT_EQ(changes, 10);
     edit.SetText("by the program");
@@ -86,11 +68,9 @@ TEST_F(Edit, IsEditedByKeys) {
 
 TEST_F(Edit, IsEditedByMouse) {
     VoEdit& edit = Show("foo_bar baz", {100, 12});
-    Click({18, 5});
+    hands.Click({18, 5});
     EXPECT_EQ(edit.GetCursorIndex(), 2);
-    desktop.HoldKeys(kVoShiftHeld);
-    Click({40, 5});
-    desktop.HoldKeys(0);
+    hands.Click({40, 5}, kVoShiftHeld);
     EXPECT_EQ(edit.GetSelection().first, 2);
     EXPECT_EQ(edit.GetSelection().last, 4);
     EXPECT_EQ(GetInverted(), (VoRect{16, 0, 40, 0})); // with the caret behind it
@@ -129,9 +109,9 @@ TEST_F(Edit, BlinksWhileItHasTheFocus) {
 
 TEST_F(Edit, ScrollsALineToItsCaret) {
     VoEdit& edit = Show("0123456789", {41, 12}); // five characters and the caret
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
-    Click({0, 5});
+    hands.Click({0, 5});
     EXPECT_EQ(edit.GetCursorIndex(), 5);
     // To the left of the edit lie the characters before.
     desktop.PressButton(VoClick::kLeft);
@@ -142,9 +122,9 @@ TEST_F(Edit, ScrollsALineToItsCaret) {
     desktop.ReleaseButton(VoClick::kLeft);
     edit.SetCursorPosition(7);
     EXPECT_EQ(GetInverted().right, 40);
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     for (int i = 0; i < 5; ++i)
-        Press(kVoKeyBackspace);
+        hands.Press(kVoKeyBackspace);
     EXPECT_EQ(GetInverted().right, 40) << "the rest of the text comes back into view";
 }
 
@@ -152,8 +132,8 @@ TEST_F(Edit, HidesPasswords) {
     VoClipboard::SetText("before");
     VoEdit& edit = Show("secret", {100, 12}, "showchar='*'");
     EXPECT_EQ(edit.GetShownText(), "******");
-    Press('A', kVoControlHeld);
-    Press('C', kVoControlHeld);
+    hands.Press('A', kVoControlHeld);
+    hands.Press('C', kVoControlHeld);
     EXPECT_EQ(VoClipboard::GetText(), "before");
     VoXMLItem state;
     edit.SaveState(state);
@@ -168,10 +148,10 @@ TEST_F(Edit, HidesPasswords) {
 TEST_F(Edit, CopiesAndPastes) {
     VoEdit& edit = Show("copy this", {100, 12});
     edit.SetSelection(0, 4);
-    Press('C', kVoControlHeld);
+    hands.Press('C', kVoControlHeld);
     EXPECT_EQ(VoClipboard::GetText(), "copy");
     VoClipboard::SetText("two\r\nlines");
-    Press('V', kVoControlHeld);
+    hands.Press('V', kVoControlHeld);
     EXPECT_EQ(edit.GetText(), "two lines this");
     EXPECT_EQ(edit.GetCursorIndex(), 9);
     EXPECT_EQ(changes, 1);
@@ -179,12 +159,12 @@ TEST_F(Edit, CopiesAndPastes) {
 
 TEST_F(Edit, OnlyMovesAndCopiesWhenReadOnly) {
     VoEdit& edit = Show("text", {100, 12}, "readonly='1'");
-    Type("x");
+    hands.Type("x");
     for (const std::uint32_t key : {kVoKeyDelete, kVoKeyBackspace, kVoKeyEnter})
-        Press(key);
-    Press('V', kVoControlHeld);
-    Press('A', kVoControlHeld);
-    Press('C', kVoControlHeld);
+        hands.Press(key);
+    hands.Press('V', kVoControlHeld);
+    hands.Press('A', kVoControlHeld);
+    hands.Press('C', kVoControlHeld);
     EXPECT_EQ(edit.GetText(), "text");
     EXPECT_EQ(changes, 0);
     EXPECT_EQ(VoClipboard::GetText(), "text");
@@ -205,24 +185,24 @@ TEST_F(Edit, WrapsAndScrollsLines) {
     VoEdit& edit = Show<VoMultiLineEdit>("ab cd ef\ngh", {41, 24}); // ab cd|ef|gh
     EXPECT_TRUE(edit.Find("VScrollBar")->IsVisible());
     EXPECT_FALSE(edit.Find("HScrollBar")->IsVisible());
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(edit.GetCursorIndex(), 6);
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     EXPECT_EQ(edit.GetCursorIndex(), 8);
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(edit.GetCursorIndex(), 11);
     EXPECT_EQ(GetInverted(), (VoRect{16, 12, 16, 12})); // scrolled by a line
-    Press(kVoKeyPageUp, kVoShiftHeld);
+    hands.Press(kVoKeyPageUp, kVoShiftHeld);
     EXPECT_EQ(edit.GetCursorIndex(), 2);
     EXPECT_EQ(edit.GetSelection().last, 10);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(edit.GetText(), "ab\n");
 
     edit.SetText("a\nb\nc\nd\ne");
     desktop.MoveMouse({1, 1});
     desktop.TurnWheel(-120);
     desktop.Settle();
-    Click({1, 13});
+    hands.Click({1, 13});
     EXPECT_EQ(edit.GetCursorIndex(), 4);
 }
 
@@ -232,33 +212,33 @@ TEST_F(Edit, ShowsTheCaretInTheRowOfALongWordWhereItWasPut) {
         EXPECT_EQ(edit.GetCursorIndex(), index);
         EXPECT_EQ(GetInverted(), (VoRect{caret.x, caret.y, caret.x, caret.y}));
     };
-    Click({1, 13});
+    hands.Click({1, 13});
     expect(5, {0, 12});
-    Press(kVoKeyRight);
-    Press(kVoKeyHome);
+    hands.Press(kVoKeyRight);
+    hands.Press(kVoKeyHome);
     expect(5, {0, 12});
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     expect(0, {0, 0});
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     expect(5, {40, 0});
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     expect(10, {40, 12});
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     expect(5, {40, 0});
-    Click({40, 1});
+    hands.Click({40, 1});
     expect(5, {40, 0});
-    Press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
     expect(6, {8, 12});
 }
 
 TEST_F(Edit, ScrollsLongLines) {
     VoEdit& edit = Show<VoMultiLineEdit>("0123456789\nab", {41, 36}, "wraplines='0'");
     EXPECT_TRUE(edit.Find("HScrollBar")->IsVisible());
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
-    Click({1, 1});
+    hands.Click({1, 1});
     EXPECT_EQ(edit.GetCursorIndex(), 5);
-    Press(kVoKeyHome);
+    hands.Press(kVoKeyHome);
     EXPECT_EQ(GetInverted(), (VoRect{0, 0, 0, 0}));
 }
 
@@ -280,18 +260,18 @@ TEST_F(Edit, ReadsItsDescription) {
     EXPECT_EQ(edit.GetText(), "12345678"); // the greatest length is for what is typed
     EXPECT_EQ(edit.GetSelection().first, 3);
     EXPECT_EQ(edit.GetSelection().last, 5);
-    Press(kVoKeyBackspace);
-    Press(kVoKeyBackspace);
-    Press(kVoKeyBackspace);
+    hands.Press(kVoKeyBackspace);
+    hands.Press(kVoKeyBackspace);
+    hands.Press(kVoKeyBackspace);
     EXPECT_EQ(edit.GetText(), "178");
-    Type(".2");
+    hands.Type(".2");
     EXPECT_EQ(edit.GetText(), "1278");
 }
 
 TEST_F(Edit, KeepsItsText) {
     VoXMLItem state;
     VoEdit& first = Show<VoMultiLineEdit>("a longer text\nof two lines", {100, 36});
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_TRUE(first.SaveState(state));
     VoEdit& second = Show<VoMultiLineEdit>("old", {100, 36});
     int loaded = 0;
@@ -299,6 +279,6 @@ TEST_F(Edit, KeepsItsText) {
     second.LoadState(state);
     EXPECT_EQ(second.GetText(), "a longer text\nof two lines");
     EXPECT_EQ(loaded, 1);
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(second.GetCursorIndex(), 9); // "text"
 }

@@ -29,20 +29,10 @@ protected:
         const VoRect frame = desktop.GetWindowRect(*window), item = list.GetItemRect(index);
         return {frame.left + item.left + 40, frame.top + item.top + 5};
     }
-    void Click(int index, std::uint8_t modifiers = 0) {
-        desktop.HoldKeys(modifiers);
-        desktop.MoveMouse(GetPlaceOf(index));
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-    }
+    void Click(int index, std::uint8_t modifiers = 0) { hands.Click(GetPlaceOf(index), modifiers); }
     void Press(std::initializer_list<std::uint32_t> keys) {
-        for (const std::uint32_t key : keys) {
-            desktop.PressKey(key);
-            desktop.ReleaseKey(key);
-            desktop.Settle();
-        }
+        for (const std::uint32_t key : keys)
+            hands.Press(key);
     }
     std::string GetNames() {
         std::string names;
@@ -109,8 +99,7 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3, 5}));
     Press({kVoKeyEnter});
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3}));
-    desktop.HoldKeys(kVoControlHeld);
-    Press({u'A'});
+    hands.Press('A', kVoControlHeld);
     EXPECT_EQ(GetSelectedItems().size(), 6u);
 }
 
@@ -119,10 +108,7 @@ TEST_F(ListBoxTest, ChecksItems) {
          "<item text='c' check='2'/><item text='d' hascheckbox='0'/></listbox>");
     const auto clickBox = [&](int index) {
         const VoRect box = list.GetCheckBoxRect(index);
-        desktop.MoveMouse(GetPlaceOf(index) + VoPoint{box.left - 40, 0});
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
+        hands.Click(GetPlaceOf(index) + VoPoint{box.left - 40, 0});
     };
     clickBox(1);
     EXPECT_EQ(list.GetItem(1).check, VoCheckBoxState::kOff) << "disabled";
@@ -147,13 +133,7 @@ TEST_F(ListBoxTest, ChecksItems) {
 
 TEST_F(ListBoxTest, LetsItemsBeDragged) {
     ShowItems(6, "itemmovable='1'");
-    const auto drag = [&](int from, int to) {
-        desktop.MoveMouse(GetPlaceOf(from));
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(GetPlaceOf(to));
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    };
+    const auto drag = [&](int from, int to) { hands.Drag({GetPlaceOf(from), GetPlaceOf(to)}); };
     drag(2, 5);
     EXPECT_EQ(GetNames(), "013452");
     EXPECT_EQ(list.GetSelected(), 5);
@@ -170,10 +150,7 @@ TEST_F(ListBoxTest, LetsItemsBeDragged) {
 TEST_F(ListBoxTest, ChecksWithoutMovingAnything) {
     ShowItems(4, "itemmovable='1' itemchecks='1'");
     Click(3);
-    desktop.MoveMouse(GetPlaceOf(1) - VoPoint{32, 0});
-    desktop.PressButton(VoClick::kLeft);
-    desktop.MoveMouse(GetPlaceOf(2) - VoPoint{32, 0});
-    desktop.ReleaseButton(VoClick::kLeft);
+    hands.Drag({GetPlaceOf(1) - VoPoint{32, 0}, GetPlaceOf(2) - VoPoint{32, 0}});
     EXPECT_EQ(list.GetItem(1).check, VoCheckBoxState::kOn);
     EXPECT_EQ(GetNames(), "0123");
     for (const bool isRepeat : {false, true, true})

@@ -33,21 +33,10 @@ protected:
     VoMenu& MenuOf(int entry) { return *bar().GetItem(entry).GetMenu(); }
 
     void Move(VoPoint place) {
-        const VoRect frame = desktop.GetWindowRect(*window);
-        desktop.MoveMouse(place + VoPoint{frame.left, frame.top});
+        desktop.MoveMouse(window->GetPosition() + place);
         desktop.Settle();
     }
-    void Click(VoPoint place) {
-        Move(place);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
-    void Press(std::uint32_t key) {
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-        desktop.Settle();
-    }
+    void Click(VoPoint place) { hands.Click(window->GetPosition() + place); }
     std::size_t CountWindows() { return desktop.GetShownWindows().size(); }
 
     std::unique_ptr<VoWindow> window = MakeWindow();
@@ -116,31 +105,31 @@ TEST_F(MenuBarTest, ClosesItsMenuByAQuickSecondClick) {
 TEST_F(MenuBarTest, WorksByKeys) {
     bar().SetFocus();
     EXPECT_EQ(bar().GetSelected(), 0);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(CountWindows(), 2u);
-    Press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
     EXPECT_EQ(CountWindows(), 1u) << "an entry without a menu";
-    Press(kVoKeyRight);
-    Press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
     EXPECT_TRUE(MenuOf(2).IsWindowVisible());
-    Press(kVoKeyEscape);
+    hands.Press(kVoKeyEscape);
     EXPECT_EQ(CountWindows(), 1u);
     EXPECT_EQ(bar().GetSelected(), 2);
-    Press(kVoKeyEnter);
-    Press(kVoKeyLeft);
-    Press(kVoKeyLeft);
-    Press(kVoKeyDown);
-    Press(kVoKeyRight);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
+    hands.Press(kVoKeyLeft);
+    hands.Press(kVoKeyLeft);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyRight);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(chosen, (std::vector{2}));
 
     bar().SelectItem(0);
-    Press(kVoKeyEnter);
-    Press(kVoKeyDown);
-    Press(kVoKeyRight);
-    Press(kVoKeyRight);
+    hands.Press(kVoKeyEnter);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyRight);
+    hands.Press(kVoKeyRight);
     EXPECT_EQ(bar().GetSelected(), 1) << "from a submenu to the next entry";
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(chosen, (std::vector{2, -1})) << "an entry without a menu is a command";
 }
 
@@ -157,7 +146,7 @@ TEST_F(MenuBarTest, ClosesItsMenusWhenSomethingElseIsClicked) {
 
 TEST_F(MenuBarTest, ClosesItsMenusWhenThePersonGoesToAnotherProgram) {
     Click(kFile);
-    Press(kVoKeyDown); // with a submenu
+    hands.Press(kVoKeyDown); // with a submenu
     desktop.SetInFront(false);
     desktop.Settle();
     EXPECT_EQ(CountWindows(), 1u);
@@ -180,7 +169,7 @@ TEST_F(MenuBarTest, OutlivesMenusOfOthers) {
 
 TEST_F(MenuBarTest, MayEndWithAMenuOpen) {
     Click(kFile);
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(CountWindows(), 3u);
     window = nullptr;
     EXPECT_EQ(CountWindows(), 0u);

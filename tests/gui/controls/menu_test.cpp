@@ -26,17 +26,10 @@ protected:
         return {answer, menu.GetChosenCommand()};
     }
     std::function<void()> Key(std::uint32_t key) {
-        return [this, key] {
-            desktop.PressKey(key);
-            desktop.ReleaseKey(key);
-        };
+        return [this, key] { hands.Press(key); };
     }
     std::function<void()> Click(VoPoint place) {
-        return [this, place] {
-            desktop.MoveMouse(place);
-            desktop.PressButton(VoClick::kLeft);
-            desktop.ReleaseButton(VoClick::kLeft);
-        };
+        return [this, place] { hands.Click(place); };
     }
     VoRect GetTopWindow() { return desktop.GetWindowRect(*desktop.GetShownWindows().back()); }
 

@@ -58,23 +58,6 @@ protected:
         desktop.Settle();
         return tree;
     }
-    void Press(std::uint32_t key) {
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-        desktop.Settle();
-    }
-    void Click(VoPoint point) {
-        desktop.MoveMouse(point);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
-    void DoubleClick(VoPoint point) {
-        Click(point);
-        desktop.DoubleClickButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
     /// The rows in view, the selected one in brackets.
     static std::string View(const VoTreeControl& tree) {
         std::string view;
@@ -109,21 +92,21 @@ TEST(TreeRow, HasItsPartsInTheColumnsOfItsDepth) {
 TEST_F(Tree, MovesByKeys) {
     VoTreeControl& tree = Show(3);
     EXPECT_EQ(View(tree), "[root] one deep");
-    Press(kVoKeyDown);
-    Press(kVoKeyDown);
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(View(tree), "one deep [deeper]");
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     EXPECT_EQ(View(tree), "one [deep] deeper");
     EXPECT_EQ(selections, 4);
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     EXPECT_EQ(View(tree), "deeper two [three]");
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(View(tree), "deeper two [three]");
-    Press(kVoKeyPageUp);
+    hands.Press(kVoKeyPageUp);
     EXPECT_EQ(View(tree), "[deep] deeper two");
-    Press(kVoKeyHome);
-    Press(kVoKeyPageDown);
+    hands.Press(kVoKeyHome);
+    hands.Press(kVoKeyPageDown);
     EXPECT_EQ(View(tree), "one deep [deeper]");
     desktop.MoveMouse({1, 1});
     desktop.TurnWheel(-360);
@@ -134,20 +117,20 @@ TEST_F(Tree, MovesByKeys) {
 
 TEST_F(Tree, OpensAndCloses) {
     VoTreeControl& tree = Show(8);
-    Click({100, 3 * kRow});
+    hands.Click({100, 3 * kRow});
     EXPECT_EQ(View(tree), "root one deep [deeper] two three");
-    Click({20, kRow}); // the box before "one", in whose branch the selection lies
+    hands.Click({20, kRow}); // the box before "one", in whose branch the selection lies
     EXPECT_EQ(View(tree), "root [one] two three");
     EXPECT_EQ(openings, 1);
-    Press(kVoKeySpace);
+    hands.Press(kVoKeySpace);
     EXPECT_EQ(View(tree), "root [one] deep deeper two three");
-    DoubleClick({100, 4 * kRow});
+    hands.DoubleClick({100, 4 * kRow});
     EXPECT_EQ(View(tree), "root one deep deeper [two] hidden three");
-    DoubleClick({20, kRow}); // toggles twice
+    hands.DoubleClick({20, kRow}); // toggles twice
     EXPECT_EQ(View(tree), "root one deep deeper [two] hidden three");
     EXPECT_EQ(openings, 5);
-    Press(kVoKeyEnd);
-    Press(kVoKeyEnter); // has no children
+    hands.Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnter); // has no children
     EXPECT_EQ(openings, 5);
     EXPECT_EQ(desktop.GetCursor().standard, VoStdCursor::kLink);
 }
@@ -159,27 +142,27 @@ TEST_F(Tree, ChecksItems) {
     VoTreeItem& root = *tree.GetRoot();
     VoTreeItem& disabled = *root.GetChildren()[0];
     EXPECT_EQ(disabled.check, VoCheckBoxState::kGrayed);
-    Click({20, 5});
+    hands.Click({20, 5});
     EXPECT_EQ(root.check, VoCheckBoxState::kOff);
-    Press(kVoKeySpace);
+    hands.Press(kVoKeySpace);
     EXPECT_EQ(root.check, VoCheckBoxState::kOn);
-    Click({34, kRow + 5});
+    hands.Click({34, kRow + 5});
     EXPECT_EQ(disabled.check, VoCheckBoxState::kGrayed);
     EXPECT_EQ(checks, 2);
-    Click({34, 2 * kRow + 5});
+    hands.Click({34, 2 * kRow + 5});
     EXPECT_EQ(View(tree), "root off [plain]");
 }
 
 TEST_F(Tree, HidesItsRoot) {
     VoTreeControl& tree = Show(2, "showroot='0'");
     EXPECT_EQ(View(tree), "[one] deep");
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     EXPECT_EQ(tree.GetSelected(), tree.GetRoot());
     EXPECT_EQ(View(tree), "one deep");
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     EXPECT_EQ(View(tree), "[one] deep");
-    Press(kVoKeyDown);
-    Press(kVoKeyPageUp);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyPageUp);
     EXPECT_EQ(View(tree), "[one] deep") << "no further than the first row";
 }
 
@@ -187,7 +170,7 @@ TEST_F(Tree, ForgetsItemsThatEnd) {
     VoTreeControl& tree = Show(3);
     int heard = 0;
     tree.GetOpenEvent().Connect(*window, [&] { ++heard; });
-    Press(kVoKeyEnd);
+    hands.Press(kVoKeyEnd);
     VoTreeItem& three = *tree.GetSelected();
     VoTreeItem& one = *tree.GetRoot()->GetChildren()[0];
     tree.ToggleOpen(one);
@@ -199,7 +182,7 @@ TEST_F(Tree, ForgetsItemsThatEnd) {
     tree.SetRoot(nullptr);
     EXPECT_EQ(tree.GetSelected(), nullptr);
     for (const std::uint32_t key : {kVoKeyUp, kVoKeyEnter, kVoKeyPageDown, kVoKeyEnd})
-        Press(key);
+        hands.Press(key);
     EXPECT_EQ(View(tree), "");
 }
 
@@ -207,16 +190,16 @@ TEST_F(Tree, MakesItemsWhenTheyAreNeeded) {
     VoTreeControl& tree = Show(8);
     tree.SetRoot(std::make_unique<MadeItem>("made", 3));
     EXPECT_EQ(MadeItem::count, 1);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(View(tree), "[made] a b");
-    Press(kVoKeyDown);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyDown);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(View(tree), "made [a] a b b");
 
     VoXMLItem state;
     tree.SaveState(state);
-    Press(kVoKeyHome);
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyHome);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(MadeItem::count, 1);
     tree.LoadState(state);
     EXPECT_EQ(View(tree), "made [a] a b b");
@@ -227,10 +210,10 @@ TEST_F(Tree, KeepsWhatIsOpenCheckedAndSelected) {
     VoXMLItem state;
     {
         VoTreeControl& tree = Show(2, "itemchecks='1'");
-        Click({20, 5}); // check the root
-        Press(kVoKeyEnd);
-        Press(kVoKeyUp);
-        Press(kVoKeyUp);
+        hands.Click({20, 5}); // check the root
+        hands.Press(kVoKeyEnd);
+        hands.Press(kVoKeyUp);
+        hands.Press(kVoKeyUp);
         tree.ToggleCheck(*tree.GetRoot()->GetChildren()[1]->GetChildren()[0]); // hidden
         EXPECT_EQ(View(tree), "[deeper] two");
         EXPECT_TRUE(tree.SaveState(state));

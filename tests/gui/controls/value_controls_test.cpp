@@ -23,17 +23,7 @@ protected:
         desktop.Settle();
         return control;
     }
-    void Click(int x, VoClick button = VoClick::kLeft) {
-        desktop.MoveMouse({x, 10});
-        desktop.PressButton(button);
-        desktop.ReleaseButton(button);
-        desktop.Settle();
-    }
-    void Press(std::uint32_t key) {
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-        desktop.Settle();
-    }
+    void Click(int x, VoClick button = VoClick::kLeft) { hands.Click({x, 10}, 0, button); }
 
     std::unique_ptr<VoWindow> window = MakeWindow();
     int changes = 0;
@@ -63,9 +53,9 @@ TEST_F(ValueControls, TrackersFollowMouseWheelAndKeys) {
     const Step steps[] = {
         {"a notch up", [&] { desktop.TurnWheel(240); }, 12},
         {"less than a notch", [&] { desktop.TurnWheel(-100); }, 12},
-        {"keys", [&] { Press(kVoKeyUp), Press(kVoKeyRight), Press(kVoKeyLeft); }, 13},
-        {"the end", [&] { Press(kVoKeyEnd); }, 100},
-        {"the start", [&] { Press(kVoKeyHome); }, 0},
+        {"keys", [&] { hands.Press(kVoKeyUp), hands.Press(kVoKeyRight), hands.Press(kVoKeyLeft); }, 13},
+        {"the end", [&] { hands.Press(kVoKeyEnd); }, 100},
+        {"the start", [&] { hands.Press(kVoKeyHome); }, 0},
         {"a fine drag up",
          [&] {
              desktop.PressButton(VoClick::kMiddle);
@@ -87,7 +77,7 @@ TEST_F(ValueControls, TrackersFollowMouseWheelAndKeys) {
     }
     desktop.Settle();
     const int before = changes;
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     EXPECT_EQ(changes, before) << "nothing more to gain";
 }
 
@@ -97,9 +87,7 @@ TEST_F(ValueControls, TrackersEditRanges) {
     EXPECT_EQ(tracker.GetShownText(), "20 .. 60");
     Click(70, VoClick::kRight);
     EXPECT_EQ(high, 70);
-    desktop.HoldKeys(kVoControlHeld);
-    Press(kVoKeyUp);
-    desktop.HoldKeys(0);
+    hands.Press(kVoKeyUp, kVoControlHeld);
     EXPECT_EQ(high, 71);
     Click(90);
     EXPECT_EQ(low, 90);
@@ -118,64 +106,34 @@ TEST_F(ValueControls, TrackersEditRanges) {
 }
 
 TEST_F(ValueControls, TrackersTakeTypedTexts) {
-    struct Typist : VoHostInput {
-        std::function<void()> act;
-        bool HandleNext() override {
-            const auto next = std::exchange(act, nullptr);
-            if (next)
-                next();
-            return next != nullptr;
-        }
-    } typist;
-    desktop.SetInput(&typist);
+    const DesktopActions typist(
+        desktop, {[&] { hands.Press(kVoKeyEnter); }, [&] { hands.Type("-6 dB"), hands.Press(kVoKeyEnter); }});
     double gain = 0.7;
     const auto value = std::make_shared<VoValueVolume>(VoValueSource<double>::To(gain));
     Open<VoTracker>(value);
-    desktop.HoldKeys(kVoShiftHeld);
-    typist.act = [&] {
-        desktop.HoldKeys(0);
-        Press(kVoKeyEnter);
-    };
-    Click(50);
+    hands.Click({50, 10}, kVoShiftHeld);
     EXPECT_EQ(gain, 0.7) << "what is shown is rounded, but accepting it changes nothing";
-    desktop.HoldKeys(kVoShiftHeld);
-    typist.act = [&] {
-        desktop.HoldKeys(0);
-        for (const char16_t character : std::u16string(u"-6 dB"))
-            desktop.TypeCharacter(character);
-        Press(kVoKeyEnter);
-    };
-    Click(50);
+    hands.Click({50, 10}, kVoShiftHeld);
     EXPECT_NEAR(gain, 0.501, 0.001);
 }
 
 TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
-    struct Chooser : VoHostInput {
-        std::function<void()> act;
-        bool HandleNext() override {
-            const auto next = std::exchange(act, nullptr);
-            if (next)
-                next();
-            return next != nullptr;
-        }
-    } chooser;
-    desktop.SetInput(&chooser);
+    const DesktopActions chooser(desktop, {[&] { hands.Press(kVoKeyEnd), hands.Press(kVoKeyEnter); },
+                                           [&] { hands.Press(kVoKeyEscape); }});
     VoSwitcher& switcher = Open<VoSwitcher>(std::make_shared<VoValueEnum<VoModalValue>>());
     EXPECT_EQ(switcher.GetShownText(), "none");
-    Press(kVoKeyUp);
+    hands.Press(kVoKeyUp);
     desktop.TurnWheel(120);
     EXPECT_EQ(switcher.GetShownText(), "cancel");
-    Press(kVoKeyDown);
+    hands.Press(kVoKeyDown);
     const VoControl& up = *switcher.Find("Up");
     EXPECT_EQ(up.GetRect().right, 100) << "at the outer end";
     Click(up.GetWindowPosition().x + 2);
     EXPECT_EQ(switcher.GetShownText(), "cancel");
-    chooser.act = [&] { Press(kVoKeyEnd), Press(kVoKeyEnter); };
     Click(5);
     EXPECT_EQ(switcher.GetShownText(), "no");
     const int before = changes;
-    chooser.act = [&] { Press(kVoKeyEscape); };
-    Press(kVoKeyEnter);
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(switcher.GetShownText(), "no");
     EXPECT_EQ(changes, before);
 }
@@ -185,8 +143,8 @@ TEST_F(ValueControls, SwitchersOfferTheirValueFirst) {
     VoSwitcher& switcher = Open<VoSwitcher>(value);
     const VoPoint narrow = switcher.ComputeMinimalSize();
     value->SetByIndex(2);
-    const DesktopActions person(desktop, {[&] { Press(kVoKeyEnter); }});
-    Press(kVoKeyEnter);
+    const DesktopActions person(desktop, {[&] { hands.Press(kVoKeyEnter); }});
+    hands.Press(kVoKeyEnter);
     EXPECT_EQ(switcher.GetShownText(), "cancel");
     EXPECT_EQ(switcher.ComputeMinimalSize(), narrow) << "whatever it shows";
     EXPECT_EQ(narrow.x, 6 * 8);
@@ -199,7 +157,7 @@ TEST_F(ValueControls, WithoutAValueNothingHappens) {
     for (const char* name : {"t", "s"}) {
         window->Find(VoString::FromLiteral(name))->SetFocus();
         for (const std::uint32_t key : {kVoKeyUp, kVoKeyHome, kVoKeyEnter})
-            Press(key);
+            hands.Press(key);
     }
 }
 

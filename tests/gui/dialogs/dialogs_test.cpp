@@ -161,10 +161,7 @@ TEST_F(Dialogs, ChooseReadyTexts) {
     Use("key Escape", press);
     EXPECT_EQ(edit.GetText(), "two");
     Use("move #0\nclick", [&] {
-        desktop.MoveMouse(edit.Find("Menu")->GetWindowPosition() + VoPoint{2, 2});
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
+        hands.Click(edit.Find("Menu")->GetWindowPosition() + VoPoint{2, 2});
         return true;
     });
     EXPECT_EQ(edit.GetText(), "one");

@@ -46,25 +46,6 @@ protected:
     static VoPoint At(double x, double y) {
         return {41 + static_cast<int>(x * 199 + 0.5), 104 - static_cast<int>(y * 99 + 0.5)};
     }
-    void Drag(std::initializer_list<VoPoint> way, std::uint8_t keys = 0, VoClick button = VoClick::kLeft) {
-        desktop.HoldKeys(keys);
-        desktop.MoveMouse(*way.begin());
-        desktop.PressButton(button);
-        for (const VoPoint& place : way) {
-            desktop.MoveMouse(place);
-            desktop.Settle();
-        }
-        desktop.ReleaseButton(button);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-    }
-    void PressKey(std::uint32_t key, std::uint8_t held = 0) {
-        desktop.HoldKeys(held);
-        desktop.PressKey(key);
-        desktop.ReleaseKey(key);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-    }
     /// Opens the menu there and clicks an entry. False if there is none, or it can't be chosen.
     bool Choose(VoPoint where, const std::string& entry, const std::function<void()>& meanwhile = {}) {
         bool isChosen = false;
@@ -76,13 +57,10 @@ protected:
                     if (meanwhile)
                         meanwhile();
                     const VoRect place = desktop.GetWindowRect(menu);
-                    desktop.MoveMouse(
-                        {place.left + row.rectangle.left + 9, place.top + row.rectangle.top + 3});
-                    desktop.PressButton(VoClick::kLeft);
-                    desktop.ReleaseButton(VoClick::kLeft);
+                    hands.Click({place.left + row.rectangle.left + 9, place.top + row.rectangle.top + 3});
                     return;
                 }
-            PressKey(kVoKeyEscape);
+            hands.Press(kVoKeyEscape);
         };
         desktop.MoveMouse(where);
         const DesktopActions actions(desktop, {choose});
@@ -90,12 +68,6 @@ protected:
         desktop.ReleaseButton(VoClick::kRight);
         desktop.Settle();
         return isChosen;
-    }
-    void DoubleClick(VoPoint place) {
-        desktop.MoveMouse(place);
-        desktop.DoubleClickButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
     }
     /// "0.00,0.00 0.50,0.25* 1.00,1.00", where a star marks a selected point.
     std::string Points() const {
@@ -118,26 +90,26 @@ protected:
 } // namespace
 
 TEST_F(EnvelopeGraph, IsDrawnByMouse) {
-    DoubleClick(At(0.5, 0.2));
+    hands.DoubleClick(At(0.5, 0.2));
     EXPECT_EQ(Points(), "0.00,0.00 0.50,0.20 1.00,1.00");
-    Drag({At(0.5, 0.2), At(0.25, 0.8)});
+    hands.Drag({At(0.5, 0.2), At(0.25, 0.8)});
     EXPECT_EQ(Points(), "0.00,0.00 0.25,0.80 1.00,1.00");
-    DoubleClick(At(0.75, 0.3));
-    Drag({At(0.75, 0.3), At(0.1, 0.3)});
+    hands.DoubleClick(At(0.75, 0.3));
+    hands.Drag({At(0.75, 0.3), At(0.1, 0.3)});
     EXPECT_EQ(Points(), "0.00,0.00 0.25,0.80 0.25,0.30 1.00,1.00") << "points stop at their neighbours";
-    Drag({At(0, 0), At(0.5, 0.4)});
+    hands.Drag({At(0, 0), At(0.5, 0.4)});
     EXPECT_EQ(Points(), "0.00,0.40 0.25,0.80 0.25,0.30 1.00,1.00") << "the ends don't move sideways";
-    DoubleClick(At(0.25, 0.8));
+    hands.DoubleClick(At(0.25, 0.8));
     EXPECT_EQ(Points(), "0.00,0.40 0.25,0.30 1.00,1.00");
     EXPECT_GT(changes, 5);
 }
 
 TEST_F(EnvelopeGraph, LetsGoOfAPointByEscape) {
-    DoubleClick(At(0.5, 0.2));
+    hands.DoubleClick(At(0.5, 0.2));
     desktop.MoveMouse(At(0.5, 0.2));
     desktop.PressButton(VoClick::kLeft);
     desktop.MoveMouse(At(0.5, 0.6));
-    PressKey(kVoKeyEscape);
+    hands.Press(kVoKeyEscape);
     EXPECT_TRUE(window->IsWindowVisible());
     desktop.MoveMouse(At(0.25, 0.8));
     desktop.ReleaseButton(VoClick::kLeft);
@@ -147,38 +119,38 @@ TEST_F(EnvelopeGraph, LetsGoOfAPointByEscape) {
 
 TEST_F(EnvelopeGraph, MovesWhatIsSelected) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {0.75, 0.5}, {1, 1}});
-    Drag({At(0.2, 0.9), At(0.6, 0.3)});
+    hands.Drag({At(0.2, 0.9), At(0.6, 0.3)});
     EXPECT_EQ(Points(), "0.00,0.00 0.25,0.50* 0.50,0.50* 0.75,0.50 1.00,1.00");
-    Drag({At(0.25, 0.5), At(0.35, 0.7)});
+    hands.Drag({At(0.25, 0.5), At(0.35, 0.7)});
     EXPECT_EQ(Points(), "0.00,0.00 0.35,0.70* 0.60,0.70* 0.75,0.50 1.00,1.00");
-    Drag({At(0.35, 0.7), At(0.9, 0.7)});
+    hands.Drag({At(0.35, 0.7), At(0.9, 0.7)});
     EXPECT_EQ(Points(), "0.00,0.00 0.50,0.70* 0.75,0.70* 0.75,0.50 1.00,1.00") << "stopped by the next one";
-    Drag({At(0.5, 0.7), At(0.25, 0.2)}, kVoShiftHeld);
+    hands.Drag({At(0.5, 0.7), At(0.25, 0.2)}, kVoShiftHeld);
     EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50 1.00,1.00") << "finely";
 
-    Drag({At(0.9, 0.1), At(0.7, 0.6)}, kVoShiftHeld);
+    hands.Drag({At(0.9, 0.1), At(0.7, 0.6)}, kVoShiftHeld);
     EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50* 1.00,1.00") << "more are selected";
     graph->leastPoints = 4;
-    PressKey(kVoKeyDelete);
+    hands.Press(kVoKeyDelete);
     EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 1.00,1.00") << "so many there must be";
     graph->leastPoints = 0;
-    Drag({At(0.6, 0.2), At(2, 2)});
+    hands.Drag({At(0.6, 0.2), At(2, 2)});
     EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69 0.74,0.69* 1.00,1.00*") << "to the edge";
-    PressKey('A', kVoControlHeld);
-    PressKey(kVoKeyDelete);
+    hands.Press('A', kVoControlHeld);
+    hands.Press(kVoKeyDelete);
     EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*") << "the ends stay";
 }
 
 TEST_F(EnvelopeGraph, FixedPointsStay) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {1, 1}});
     SetPoint(1, [](VoEnvelopePoint& point) { point.flags |= kVoPointFixedX | kVoPointFixedY; });
-    Drag({At(0.25, 0.5), At(0.3, 0.9)});
-    DoubleClick(At(0.25, 0.5));
-    Drag({At(0.5, 0.5), At(0.1, 0.5), At(0.75, 0.25)});
+    hands.Drag({At(0.25, 0.5), At(0.3, 0.9)});
+    hands.DoubleClick(At(0.25, 0.5));
+    hands.Drag({At(0.5, 0.5), At(0.1, 0.5), At(0.75, 0.25)});
     EXPECT_EQ(Points(), "0.00,0.00 0.25,0.50 0.75,0.25 1.00,1.00") << "against the fixed point and back";
     // Beside the area, a new point comes between the ends.
-    DoubleClick({244, 50});
-    DoubleClick({39, 50});
+    hands.DoubleClick({244, 50});
+    hands.DoubleClick({39, 50});
     EXPECT_EQ(Points(), "0.00,0.00 0.00,0.55 0.25,0.50 0.75,0.25 1.00,0.55 1.00,1.00");
 }
 
@@ -187,22 +159,22 @@ TEST_F(EnvelopeGraph, BendsSegments) {
          {VoEnvelopeType::kMode1, VoEnvelopeType::kMode2, VoEnvelopeType::kMode3}) {
         SetPoints({{0, 0}, {1, 1}});
         SetPoint(0, [&](VoEnvelopePoint& point) { point.type = type; });
-        Drag({At(0.5, 0.5), At(0.5, 0.7)});
+        hands.Drag({At(0.5, 0.5), At(0.5, 0.7)});
         EXPECT_NEAR(Point(0).c, -0.1, 0.006) << static_cast<int>(type);
         EXPECT_GT(graph->GetData().ValueAt(0.5), 0.51) << "up, like the mouse";
     }
     SetPoints({{0, 0}, {1, 1}});
     SetPoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
-    Drag({At(0.5, 0.5), At(0.25, 0.75)});
+    hands.Drag({At(0.5, 0.5), At(0.25, 0.75)});
     EXPECT_NEAR(Point(0).cx, -0.5, 0.01);
     EXPECT_NEAR(Point(0).c, 0.5, 0.01);
-    DoubleClick(At(0.25, 0.75));
+    hands.DoubleClick(At(0.25, 0.75));
     EXPECT_EQ(Point(0).cx, 0);
 
     // On a level segment there is no height to bend.
     SetPoints({{0, 0.5}, {1, 0.5}});
     SetPoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
-    Drag({At(0.5, 0.5), At(0.75, 0.9)});
+    hands.Drag({At(0.5, 0.5), At(0.75, 0.9)});
     EXPECT_NEAR(Point(0).cx, 0.5, 0.01);
     EXPECT_EQ(Point(0).c, 0);
     EXPECT_EQ(graph->GetData().ValueAt(0.3), 0.5);
@@ -217,21 +189,21 @@ TEST_F(EnvelopeGraph, BendsSegments) {
 
 TEST_F(EnvelopeGraph, MovesSegments) {
     SetPoints({{0, 0.1}, {0.5, 0.1}, {1, 0.1}});
-    Drag({At(0.35, 0.1), At(0.35, 0.4)});
+    hands.Drag({At(0.35, 0.1), At(0.35, 0.4)});
     EXPECT_EQ(Points(), "0.00,0.40 0.50,0.40 1.00,0.10");
-    Drag({At(0.35, 0.4), At(0.6, 0.5), At(0.8, 0.5), At(0.9, 0.5)});
+    hands.Drag({At(0.35, 0.4), At(0.6, 0.5), At(0.8, 0.5), At(0.9, 0.5)});
     EXPECT_EQ(Points(), "0.00,0.51 0.50,0.51 1.00,0.10") << "it stays with a mouse that leaves it sideways";
 }
 
 TEST_F(EnvelopeGraph, KeepsShapesThatMeetTheEdge) {
     SetPoints({{0, 0}, {0.2, 0.8}, {0.4, 0.6}, {1, 1}});
-    Drag({At(0.1, 1), At(0.5, 0.3)});
-    Drag({At(0.4, 0.6), At(0.4, 1.2), At(0.4, 0.6)});
+    hands.Drag({At(0.1, 1), At(0.5, 0.3)});
+    hands.Drag({At(0.4, 0.6), At(0.4, 1.2), At(0.4, 0.6)});
     EXPECT_EQ(Points(), "0.00,0.00 0.20,0.80* 0.40,0.60* 1.00,1.00");
 
     SetPoints({{0, 0.2}, {1, 0.8}});
     const VoPoint above = At(0.25, 1.2), there = At(0.25, 0.35);
-    Drag({there, above, above, above, there, there, there, there, there, there});
+    hands.Drag({there, above, above, above, there, there, there, there, there, there});
     EXPECT_EQ(Points(), "0.00,0.20 1.00,0.80");
 }
 
@@ -247,11 +219,11 @@ TEST_F(EnvelopeGraph, LetsGoOfPointsThatAreRemoved) {
 
 TEST_F(EnvelopeGraph, RoundsCorners) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.75, 0.5}, {1, 1}});
-    Drag({At(0.25, 0.5) + VoPoint{7, 0}, At(0.3125, 0.5)});
+    hands.Drag({At(0.25, 0.5) + VoPoint{7, 0}, At(0.3125, 0.5)});
     EXPECT_NEAR(Point(1).smoothX1, 0.5, 0.02) << "both sides are locked";
     EXPECT_EQ(Point(1).smoothX1, Point(1).smoothX2);
     SetPoint(1, [](VoEnvelopePoint& point) { point.flags = kVoPointSelected; });
-    Drag({At(0.25, 0.5) - VoPoint{7, 0}, At(0.25, 0.5)});
+    hands.Drag({At(0.25, 0.5) - VoPoint{7, 0}, At(0.25, 0.5)});
     EXPECT_EQ(Point(1).smoothX1, 0);
     EXPECT_GT(Point(1).smoothX2, 0.4);
 
@@ -259,35 +231,35 @@ TEST_F(EnvelopeGraph, RoundsCorners) {
     desktop.TurnWheel(240);
     EXPECT_NEAR(Point(2).smoothX1, 0.1, 1e-9);
     EXPECT_EQ(Point(1).smoothX1, 0) << "another one is selected";
-    PressKey('A', kVoControlHeld);
+    hands.Press('A', kVoControlHeld);
     desktop.TurnWheel(-120);
     EXPECT_NEAR(Point(2).smoothX1, 0.05, 1e-9);
     EXPECT_NEAR(Point(1).smoothX2, 0.45, 0.02);
     graph->leastPoints = 4;
-    DoubleClick(At(0.25, 0.5));
+    hands.DoubleClick(At(0.25, 0.5));
     EXPECT_EQ(Point(1).smoothX2, 0) << "a point that can't go loses its smoothing";
 }
 
 TEST_F(EnvelopeGraph, IsPaintedWithControl) {
     graph->notifiesAtOnce = false;
     graph->mostPoints = 4;
-    Drag({At(0.2, 0.5), At(0.21, 0.6), At(0.4, 0.7), At(0.6, 0.8)}, kVoControlHeld);
+    hands.Drag({At(0.2, 0.5), At(0.21, 0.6), At(0.4, 0.7), At(0.6, 0.8)}, kVoControlHeld);
     EXPECT_EQ(Points(), "0.00,0.00 0.21,0.60 0.40,0.70 1.00,1.00") << "at most four";
     EXPECT_EQ(changes, 1) << "when the button was released";
-    Drag({At(0.3, 0.5), At(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
+    hands.Drag({At(0.3, 0.5), At(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(Points(), "0.00,0.00 0.21,0.60 1.00,1.00") << "whatever the height";
     EXPECT_EQ(changes, 2);
-    Drag({At(0.5, 0.5), At(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
+    hands.Drag({At(0.5, 0.5), At(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(changes, 2) << "nothing was there";
     graph->mostPoints = 9;
     SetPoints({{0, 0}, {0.3, 0.9}, {0.5, 0.1}, {1, 1}});
-    Drag({At(0.2, 0.5), At(0.7, 0.6)}, kVoControlHeld);
+    hands.Drag({At(0.2, 0.5), At(0.7, 0.6)}, kVoControlHeld);
     EXPECT_EQ(Points(), "0.00,0.00 0.20,0.51 0.70,0.60 1.00,1.00") << "also where a quick mouse has passed";
-    Drag({At(0.8, 0.5), At(0.1, 0.6)}, kVoControlHeld, VoClick::kRight);
+    hands.Drag({At(0.8, 0.5), At(0.1, 0.6)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(Points(), "0.00,0.00 1.00,1.00");
-    Drag({At(0.21, 0.6)}, kVoControlHeld);
+    hands.Drag({At(0.21, 0.6)}, kVoControlHeld);
     changes = 2;
-    Drag({At(0.21, 0.6), At(0.3, 0.6), At(0.4, 0.6)});
+    hands.Drag({At(0.21, 0.6), At(0.3, 0.6), At(0.4, 0.6)});
     EXPECT_EQ(changes, 3);
 }
 
@@ -308,7 +280,7 @@ TEST_F(EnvelopeGraph, HasMenus) {
 
     // The menu of a selection is for all of it. Points may be distributed past others.
     SetPoints({{0, 0}, {0.1, 0.9}, {0.2, 0.8}, {0.3, 0.2}, {0.9, 0.8}, {1, 1}});
-    Drag({At(0.05, 1), At(0.95, 0.7)});
+    hands.Drag({At(0.05, 1), At(0.95, 0.7)});
     EXPECT_FALSE(Choose(At(0.1, 0.9), "Insert point"));
     EXPECT_TRUE(Choose(At(0.1, 0.9), "Distribute points"));
     EXPECT_EQ(Points(), "0.00,0.00 0.10,0.90* 0.30,0.20 0.50,0.80* 0.90,0.80* 1.00,1.00");
@@ -356,7 +328,7 @@ TEST_F(EnvelopeGraph, HasPointsAsLargeAsTheScreenWantsThem) {
                            editor->GetWindowPosition();
     const VoPoint point = corner + VoPoint{editor->GetAxis(VoAxis::kHorizontal).ToWholePixel(0.5),
                                            editor->GetAxis(VoAxis::kVertical).ToWholePixel(0.5)};
-    Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});
+    hands.Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});
     EXPECT_GT(Point(1).x, 0.6);
     EXPECT_EQ(Point(2).y, 1) << "the line stays";
 }
@@ -372,7 +344,7 @@ TEST_F(EnvelopeGraph, IsDrawnRightAtAnyZoom) {
     editor->SetLabels(VoAxis::kVertical, false); // numbers with so many decimals reach into the graph
     desktop.Settle();
     const VoBitmap far = desktop.TakePicture(editor->GetGraphArea());
-    Drag({At(1, 1)}, kVoAltHeld);
+    hands.Drag({At(1, 1)}, kVoAltHeld);
     ASSERT_LT(editor->GetVisible(VoAxis::kHorizontal).GetExtent(), 2e-8);
     const VoBitmap near = desktop.TakePicture(editor->GetGraphArea());
     int difference = 0;

@@ -22,15 +22,6 @@ protected:
         window->Show();
         desktop.Settle();
     }
-    void Drag(VoPoint from, VoPoint to, std::uint8_t keys) {
-        desktop.HoldKeys(keys);
-        desktop.MoveMouse(from);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.MoveMouse(to);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-    }
     VoBitmap DrawArea() {
         editor.Repaint();
         desktop.Settle();
@@ -50,23 +41,22 @@ protected:
 
 TEST_F(GraphEditor, EnlargesAndMovesItsView) {
     EXPECT_EQ(editor.GetGraphArea(), (VoRect{41, 5, 240, 104}));
-    Drag({190, 29}, {91, 79}, kVoAltHeld); // from the right to the left
+    hands.Drag({{190, 29}, {91, 79}}, kVoAltHeld); // from the right to the left
     EXPECT_EQ(View(), "0.25 0.75 0.25 0.76");
-    Drag({100, 50}, {140, 50}, kVoAltHeld | kVoControlHeld);
+    hands.Drag({{100, 50}, {140, 50}}, kVoAltHeld | kVoControlHeld);
     EXPECT_EQ(View(), "0.15 0.65 0.25 0.76");
     desktop.TurnWheel(-120);
     desktop.TurnWheel(-120);
     EXPECT_EQ(View(), "0.00 1.00 0.00 1.00");
     desktop.TurnWheel(120);
     EXPECT_EQ(View(), "0.25 0.75 0.25 0.75");
-    desktop.PressKey(kVoKeyUp);
-    desktop.Settle();
+    hands.Press(kVoKeyUp);
     EXPECT_EQ(View(), "0.25 0.75 0.33 0.83") << "up, to the larger values";
-    Drag({100, 50}, {100, 50}, kVoAltHeld);
+    hands.Drag({{100, 50}, {100, 50}}, kVoAltHeld);
     EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).GetExtent(), 1e-8, 1e-12) << "the deepest";
     desktop.TakePicture({0, 0, 245, 121});
     editor.SetRanges({0, 1}, {0, 1});
-    Drag({190, 29}, {500, 500}, kVoAltHeld);
+    hands.Drag({{190, 29}, {500, 500}}, kVoAltHeld);
     EXPECT_EQ(View(), "0.75 1.00 0.00 0.76") << "to the edge";
 }
 
@@ -98,7 +88,7 @@ TEST_F(GraphEditor, KeepsFromItsGraphsWhatIsMeantForTheView) {
     // The second of two quick strokes comes as a double click.
     editor.SetRanges({0, 1}, {0, 1});
     desktop.TurnWheel(120);
-    Drag({190, 29}, {91, 79}, kVoAltHeld);
+    hands.Drag({{190, 29}, {91, 79}}, kVoAltHeld);
     desktop.HoldKeys(kVoAltHeld | kVoControlHeld);
     const double first = editor.GetVisible(VoAxis::kHorizontal).first;
     const std::string heard = use({100, 50}, {140, 50}, true);
@@ -126,7 +116,7 @@ TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
     editor.AddGraph(*first);
     editor.AddGraph(second);
     EXPECT_EQ(editor.GetRange(VoAxis::kHorizontal).last, 20) << "that of the first one";
-    Drag({100, 50}, {100, 50}, 0);
+    hands.Drag({{100, 50}, {100, 50}});
     EXPECT_EQ(first->presses, 1);
     EXPECT_EQ(second.presses, 0);
     VoXMLItem state("state");
@@ -136,7 +126,7 @@ TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
     EXPECT_EQ(first->presses, 1);
     first.reset();
     second.takesInput = true;
-    Drag({100, 50}, {100, 50}, 0);
+    hands.Drag({{100, 50}, {100, 50}});
     EXPECT_EQ(second.presses, 1);
 }
 

@@ -16,12 +16,6 @@ protected:
         editor.GetChangeEvent().Connect(listener, [this] { ++changes; });
         desktop.Settle();
     }
-    void Click(VoPoint place, VoClick button) {
-        desktop.MoveMouse(place);
-        desktop.PressButton(button);
-        desktop.ReleaseButton(button);
-        desktop.Settle();
-    }
     VoString GetText(const VoString& tracker) { return editor.Find(tracker)->GetShownText(); }
 
     VoSignalGenerator generator;
@@ -54,13 +48,13 @@ TEST_F(SignalGeneratorEditor, OffersShapesInAMenu) {
                                          desktop.PressKey(kVoKeyEnd);
                                          desktop.PressKey(kVoKeyEnter);
                                      }});
-        Click({200, 150}, button);
+        hands.Click({200, 150}, 0, button);
         EXPECT_EQ(generator.position, 15);
         EXPECT_EQ(GetText("Shape"), VoString("Mess"));
     }
     EXPECT_EQ(changes, 2);
     const DesktopActions actions(desktop, {[&] { desktop.PressKey(kVoKeyEscape); }});
-    Click({200, 150}, VoClick::kLeft);
+    hands.Click({200, 150});
     EXPECT_EQ(generator.position, 15);
     EXPECT_EQ(changes, 2) << "nothing was chosen";
 }
@@ -86,7 +80,7 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
     const auto edit = [&](std::vector<std::function<void()>> actions) {
         const DesktopActions input(desktop, std::move(actions));
         const VoControl& button = *editor.Find("edit");
-        Click(button.GetWindowPosition() + VoPoint{5, 5}, VoClick::kLeft);
+        hands.Click(button.GetWindowPosition() + VoPoint{5, 5});
     };
     // A double click makes a point in the middle of the window, above the line.
     const auto draw = [&] {
@@ -105,10 +99,7 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
     EXPECT_EQ(generator.ValueAtPhase(0.5), 0) << "the wave has followed";
     EXPECT_EQ(changes, 3) << "and who listens knows it";
 
-    edit({draw, [&] {
-              desktop.PressKey(kVoKeyEnter);
-              desktop.ReleaseKey(kVoKeyEnter);
-          }});
+    edit({draw, [&] { hands.Press(kVoKeyEnter); }});
     EXPECT_EQ(generator.envelope.points.size(), initial.points.size() + 1);
     EXPECT_NE(generator.ValueAtPhase(0.5), 0);
     EXPECT_EQ(changes, 5);

@@ -26,12 +26,6 @@ protected:
         ADD_FAILURE() << "no such button";
         return {};
     }
-    void Click(VoPoint point) {
-        desktop.MoveMouse(point);
-        desktop.PressButton(VoClick::kLeft);
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
-    }
 };
 
 TEST_F(HostStyle, TurnsOuterSizesIntoClientSizesAndBack) {
@@ -65,15 +59,11 @@ TEST_F(HostStyle, CaptionButtonsClickWhereTheyWerePressed) {
     desktop.Settle();
 
     const VoPoint place = Find(panel, VoCaptionPart::Action::kClick);
-    Click(place);
+    hands.Click(place);
     EXPECT_TRUE(solo.IsSwitched());
     EXPECT_EQ(clicks, 1);
 
-    desktop.MoveMouse(place);
-    desktop.PressButton(VoClick::kLeft);
-    desktop.MoveMouse(place + VoPoint{0, 60});
-    desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    hands.Drag({place, place + VoPoint{0, 60}});
     EXPECT_TRUE(solo.IsSwitched()) << "let go elsewhere";
     EXPECT_EQ(clicks, 1);
 }
@@ -86,17 +76,17 @@ TEST_F(HostStyle, CaptionsCollapseMaximizeAndClose) {
     desktop.Settle();
     const VoRect before = desktop.GetWindowRect(*window);
 
-    Click(Find(*window, VoCaptionPart::Action::kMaximize));
+    hands.Click(Find(*window, VoCaptionPart::Action::kMaximize));
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 1919, 1079}));
-    Click(Find(*window, VoCaptionPart::Action::kMaximize));
+    hands.Click(Find(*window, VoCaptionPart::Action::kMaximize));
     EXPECT_EQ(desktop.GetWindowRect(*window), before);
 
-    Click(Find(*window, VoCaptionPart::Action::kCollapse));
+    hands.Click(Find(*window, VoCaptionPart::Action::kCollapse));
     EXPECT_LT(desktop.GetWindowRect(*window).GetHeight(), 40);
-    Click(Find(*window, VoCaptionPart::Action::kCollapse));
+    hands.Click(Find(*window, VoCaptionPart::Action::kCollapse));
     EXPECT_EQ(desktop.GetWindowRect(*window), before);
 
-    Click(Find(*window, VoCaptionPart::Action::kClose));
+    hands.Click(Find(*window, VoCaptionPart::Action::kClose));
     EXPECT_FALSE(window->IsWindowVisible());
 }
 
@@ -141,8 +131,7 @@ TEST_F(HostStyle, EveryControlForKeysShowsThatItHasTheFocus) {
     do {
         const VoControl& control = *window->GetFocusedControl();
         const auto focused = look(control);
-        desktop.PressKey(kVoKeyTab);
-        desktop.Settle();
+        hands.Press(kVoKeyTab);
         EXPECT_NE(look(control), focused)
             << control.GetName().ToUTF8() << " of type " << static_cast<int>(control.GetControlType());
         seen.insert(&control);

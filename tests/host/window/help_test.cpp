@@ -1,6 +1,7 @@
 #include "gui/controls/menu.h"
 #include "gui/controls/tracker.h"
 #include "gui/layout/stack.h"
+#include "support/desktop_actions.h"
 #include "support/gui_test.h"
 
 namespace {
@@ -11,8 +12,7 @@ struct HelpTest : GuiTest {
         const VoRect rectangle = desktop.GetWindowRect(control.GetWindow());
         desktop.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition() +
                           VoPoint{2, 2});
-        desktop.PressKey(kVoKeyF1);
-        desktop.Settle();
+        hands.Press(kVoKeyF1);
         VoControl& top = *desktop.GetShownWindows().back();
         return top.GetName() == VoString("help") ? top.GetChildren().front()->GetShownText().ToUTF8() : "";
     }
@@ -38,15 +38,13 @@ TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
     const std::string text = AskAbout(tracker);
     EXPECT_TRUE(text.starts_with("Length of the sound\nTracker is ")) << text;
     EXPECT_NE(text.find("\nClick/drag using left mouse button to change the value."), std::string::npos);
-    desktop.PressKey(kVoKeyEscape);
-    desktop.Settle();
+    hands.Press(kVoKeyEscape);
     EXPECT_EQ(desktop.GetShownWindows().back(), window.get());
 
     // By keys alone it is about the control that has the focus.
     desktop.MoveMouse({-1, -1});
     tracker.SetFocus();
-    desktop.PressKey(kVoKeyF1);
-    desktop.Settle();
+    hands.Press(kVoKeyF1);
     EXPECT_EQ(desktop.GetShownWindows().back()->GetChildren().front()->GetShownText().ToUTF8(), text);
     desktop.PressKey(kVoKeyEscape);
 
@@ -67,18 +65,8 @@ TEST_F(HelpTest, HelpOfAMenuOutlivesTheMenu) {
     window->Show();
     VoMenu menu;
     menu.AddItem("Delete", std::nullopt, 1);
-    struct Asking : VoHostInput {
-        std::function<void()> ask;
-        bool HandleNext() override {
-            if (!ask)
-                return false;
-            std::exchange(ask, nullptr)();
-            return true;
-        }
-    } input;
     std::string text;
-    input.ask = [&] { text = AskAbout(menu); };
-    desktop.SetInput(&input);
+    const DesktopActions person(desktop, {[&] { text = AskAbout(menu); }});
     EXPECT_EQ(menu.ShowModal(window.get()), static_cast<int>(VoModalValue::kCancel));
     EXPECT_FALSE(text.empty());
     EXPECT_EQ(desktop.GetShownWindows().back()->GetName(), VoString("help"));

@@ -158,8 +158,7 @@ TEST_F(AnalyzerEditor, ComparesWithASpectrumOfAnother) {
         bool isTold = false;
         const DesktopActions input(desktop, {[&] {
                                        isTold = desktop.GetShownWindows().size() == 2;
-                                       desktop.PressKey(kVoKeyEnter);
-                                       desktop.ReleaseKey(kVoKeyEnter);
+                                       hands.Press(kVoKeyEnter);
                                    }});
         Click("comparepaste");
         EXPECT_TRUE(isTold);

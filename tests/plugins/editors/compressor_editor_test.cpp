@@ -82,14 +82,14 @@ TEST_F(CompressorEditor, ShowsTheCurveOfItsParameters) {
 TEST_F(CompressorEditor, LetsAPersonDrawOnFromTheCornersOfTheCurve) {
     ExpectPoints({{0, 0}, {0.5, 0.6804}, {1, 1}});
     plugin.TakeNotifications();
-    Drag(At(0.5, 0.6804), At(0.5, 0.2));
+    hands.Drag({At(0.5, 0.6804), At(0.5, 0.2)});
     EXPECT_EQ(plugin.GetNotifications(), 0) << "the parameters make the curve";
 
     Set("ratio", 1);
     Set("threshold", 0.4);
     ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 1}});
     Set("customshape", 1);
-    Drag(At(0.4, 0.4), At(0.5, 0.25));
+    hands.Drag({At(0.4, 0.4), At(0.5, 0.25)});
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
     EXPECT_GT(plugin.GetNotifications(), 0);
     EXPECT_NEAR(Play({0.25f, 0.25f}), 0.0625, 0.002);
@@ -131,7 +131,7 @@ TEST_F(CompressorEditor, SetsTheSideChain) {
     EXPECT_NEAR(settings.GetNumber("SideChainMaxFrequency", 0), std::sqrt(20.0 * 20000), 20);
     EXPECT_EQ(plugin.TakeNotifications(),
               (std::vector<std::int32_t>{kVoSettingsChanged, kVoSettingsChanged}));
-    Click(GetPlace(Get("highpass")), VoClick::kRight);
+    hands.Click(GetPlace(Get("highpass")), 0, VoClick::kRight);
     EXPECT_EQ(Get("highpass").GetShownText(), VoString("20.0Hz")) << "by default it cuts nothing off";
 }
 
@@ -178,8 +178,8 @@ TEST_F(CompressorEditor, IsUsedWhileSoundRuns) {
         plugin.Call(4, 0);
     });
     for (int i = 0; i < 50; ++i) {
-        Drag(At(0.5, 0.5), At(0.6, 0.2));
-        Drag(At(0, 0), At(1, 1));
+        hands.Drag({At(0.5, 0.5), At(0.6, 0.2)});
+        hands.Drag({At(0, 0), At(1, 1)});
         Click("highpass");
         if (i % 10 == 9) {
             window.CloseEditor();

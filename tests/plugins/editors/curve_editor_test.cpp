@@ -47,10 +47,7 @@ TEST_P(CurveEditor, BringsWhatIsDrawnToTheSoundAndToTheHost) {
     plugin.TakeNotifications();
     const auto& editor = Get<VoGraphEditor>(GetParam().graph);
     const VoRect& area = editor.GetGraphArea();
-    desktop.MoveMouse(GetOrigin(editor) + VoPoint{area.left + area.GetWidth() / 3, area.top + 20});
-    desktop.DoubleClickButton(VoClick::kLeft);
-    desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    hands.DoubleClick(GetOrigin(editor) + VoPoint{area.left + area.GetWidth() / 3, area.top + 20});
     EXPECT_FALSE(plugin.TakeNotifications().empty());
 
     const VoXMLItem settings = Save();

@@ -37,7 +37,7 @@ const double kPitch = std::lerp(std::log10(20.0), std::log10(20000.0), 0.5); // 
 
 TEST_F(EqualizerEditor, MovesBandsByTheirPointsAndHearsThem) {
     EXPECT_NEAR(GetLevel(), 1, 0.01);
-    Drag(At(kPitch, 0), At(3, 12));
+    hands.Drag({At(kPitch, 0), At(3, 12)});
     EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
     EXPECT_NEAR(GetSaved(3, "y"), 12, 0.2);
     EXPECT_NEAR(GetLevel(), std::pow(10, 12 / 20.0), 0.1);
@@ -74,7 +74,7 @@ TEST_F(EqualizerEditor, RestoresTheStateOfItsGraphIntoTheSound) {
     VoXMLItem state("state");
     editor.SaveState(state);
     editor.SaveState(state); // over the first
-    Drag(At(kPitch, 0), At(3, 12));
+    hands.Drag({At(kPitch, 0), At(3, 12)});
     plugin.TakeNotifications();
     editor.LoadState(state);
     desktop.Settle();
@@ -90,12 +90,11 @@ TEST_F(EqualizerEditor, RestoresTheStateOfItsGraphIntoTheSound) {
 TEST_F(EqualizerEditor, ChoosesTypesFromAMenuThatMayOutliveIt) {
     const auto choose = [&] {
         desktop.PressKey(kVoKeyEnd);
-        desktop.PressKey(kVoKeyEnter);
-        desktop.ReleaseKey(kVoKeyEnter);
+        hands.Press(kVoKeyEnter);
     };
     {
         const DesktopActions input(desktop, {choose});
-        Click(At(kPitch, 0), VoClick::kRight);
+        hands.Click(At(kPitch, 0), 0, VoClick::kRight);
     }
     const auto getType = [&](std::size_t band) {
         return Save().FindSubItem("graph")->GetSubItems()[band]->GetAttribute("type").ToUTF8();
@@ -117,7 +116,7 @@ TEST_F(EqualizerEditor, DragsNothingOnAfterAMenu) {
                                        desktop.ReleaseButton(VoClick::kLeft);
                                        desktop.PressKey(kVoKeyEscape);
                                    }});
-        Click(At(kPitch, 0), VoClick::kRight);
+        hands.Click(At(kPitch, 0), 0, VoClick::kRight);
     }
     desktop.MoveMouse(At(3, 20));
     desktop.Settle();
@@ -128,8 +127,8 @@ TEST_F(EqualizerEditor, HasPointsAsLargeAsTheScreenWantsThem) {
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
     window.SetSize({1400, 1000});
     desktop.Settle();
-    Drag(At(kPitch, 0) - VoPoint{12, 12}, At(3, 12));
+    hands.Drag({At(kPitch, 0) - VoPoint{12, 12}, At(3, 12)});
     EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
-    Drag(At(3, 12) + VoPoint{40, 0}, At(3, 12) + VoPoint{60, 0});
+    hands.Drag({At(3, 12) + VoPoint{40, 0}, At(3, 12) + VoPoint{60, 0}});
     EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(0.5, 0.25), 0.2) << "halfway from 20 pixels to 100";
 }

@@ -89,7 +89,7 @@ TEST_F(TremoloEditor, MayEndWithAWindowOpen) {
                                          openMeanwhile = desktop.GetShownWindows().size();
                                          window.CloseEditor();
                                      }});
-        Click(place);
+        hands.Click(place);
         EXPECT_EQ(openMeanwhile, open + 1);
         EXPECT_EQ(desktop.GetShownWindows().size(), open);
     };
@@ -108,7 +108,7 @@ TEST_F(RingModulatorEditor, HasAWaveForEachOscillator) {
     };
     EXPECT_NEAR(getEnd(second), getEnd(Get("editor")), 1) << "they share all the height";
     EXPECT_EQ(first.GetCaption(), VoString("Oscillator 1 shape"));
-    Click(GetPlace(*second.Find("Shape")));
+    hands.Click(GetPlace(*second.Find("Shape")));
     const VoXMLItem settings = Save();
     EXPECT_EQ(settings.FindSubItem("Shape0")->GetNumber("value", 0), 5);
     EXPECT_NEAR(settings.FindSubItem("Shape1")->GetNumber("value", 0), 7.5, 0.2);

@@ -67,7 +67,7 @@ TEST_F(MultiSamplerEditor, MixesTracksByHand) {
     plugin.TakeNotifications();
     const double all = GetLevel(), first = all / 6;
     const auto click = [this](const char* panel, const char* name) {
-        Click(GetPlace(*Get(VoString::FromUTF8(panel)).Find(VoString::FromUTF8(name))));
+        hands.Click(GetPlace(*Get(VoString::FromUTF8(panel)).Find(VoString::FromUTF8(name))));
     };
     click("panel0", "enabling");
     EXPECT_NEAR(GetLevel(), 5 * first, 0.01);
@@ -107,7 +107,7 @@ TEST_F(MultiSamplerEditor, FollowsAFileThatTheHostHasReadAgain) {
     EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 2)
         << "a note is as long as the longest recording";
 
-    Click(GetPlace(*Get("panel0").Find("enabling")));
+    hands.Click(GetPlace(*Get("panel0").Find("enabling")));
     EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
 
     plugin.FindParameter("maxlength")->SetReal(1);
@@ -138,9 +138,9 @@ TEST_F(MultiSamplerEditor, OpensForDamagedFiles) {
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("broken.kdMultiSample"));
     EXPECT_FALSE(Get("Envelope").IsEnabled());
-    Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"));
     plugin.TakeNotifications();
-    Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged}) << "told once";
 }

@@ -59,14 +59,8 @@ TEST_F(SamplerEditor, BrowsesTheLibraryAndTheFolderOfTheUser) {
 
     // Typed letter by letter: the way there leads over folders that aren't there.
     Click("CustomSamplePathEdit");
-    desktop.HoldKeys(kVoControlHeld);
-    desktop.PressKey('A');
-    desktop.ReleaseKey('A');
-    desktop.HoldKeys(0);
-    for (const char letter : (folder / "other").string()) {
-        desktop.TypeCharacter(static_cast<char16_t>(letter));
-        desktop.Settle();
-    }
+    hands.Press('A', kVoControlHeld);
+    hands.Type((folder / "other").string());
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
     EXPECT_EQ(neighboursWindow.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
@@ -83,7 +77,7 @@ TEST_F(SamplerEditor, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     desktop.Settle();
     EXPECT_EQ(GetLevel(), 0);
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.wav"));
-    Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+    hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     EXPECT_TRUE(Get("envelope").IsEnabled());
 }
@@ -95,10 +89,7 @@ TEST_F(SamplerEditor, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
     const VoRect& area = editor.GetGraphArea();
     const VoPoint middle =
         GetOrigin(editor) + VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
-    desktop.MoveMouse(middle);
-    desktop.DoubleClickButton(VoClick::kLeft);
-    desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    hands.DoubleClick(middle);
     EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u) << "both ends and a new point";
     EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the sound begins as loud as before";
 }

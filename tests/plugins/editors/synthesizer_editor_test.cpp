@@ -49,10 +49,7 @@ TEST_F(SynthesizerEditor, ShowsTheChainWhoseEyeIsOpen) {
 TEST_F(SynthesizerEditor, CopiesAWholeRowToAnother) {
     const std::string initial = GetSaved("envelope3");
     {
-        const DesktopActions person(desktop, {[&] {
-                                        desktop.PressKey(kVoKeyEnter);
-                                        desktop.ReleaseKey(kVoKeyEnter);
-                                    }});
+        const DesktopActions person(desktop, {[&] { hands.Press(kVoKeyEnter); }});
         Click("Mixerpaste2");
     }
     EXPECT_EQ(GetSaved("envelope3"), initial) << "there is nothing to paste";
@@ -65,8 +62,7 @@ TEST_F(SynthesizerEditor, CopiesAWholeRowToAnother) {
     {
         const DesktopActions person(desktop, {[&] {
                                         desktop.PressKey(kVoKeyEnd);
-                                        desktop.PressKey(kVoKeyEnter);
-                                        desktop.ReleaseKey(kVoKeyEnter);
+                                        hands.Press(kVoKeyEnter);
                                     }});
         Click("Mixermode1");
     }
