@@ -9,8 +9,8 @@ namespace {
 
 void Nothing() {}
 
-constinit VoHostMemoryTable installed{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing,
-                                      Nothing};
+constinit VoHostMemoryTable memoryTable{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing,
+                                        Nothing};
 
 void* CheckBlock(void* block, std::size_t size) {
     if (!block && size > 0)
@@ -39,20 +39,20 @@ void* VoDefaultReallocate(void* block, std::size_t size) {
 }
 
 const VoHostMemoryTable& VoGetMemoryTable() {
-    return installed;
+    return memoryTable;
 }
 
 void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
-    installed = hostTable;
+    memoryTable = hostTable;
 }
 
 void* VoAllocateMemory(std::size_t size) {
-    return CheckBlock(installed.allocate(size), size);
+    return CheckBlock(memoryTable.allocate(size), size);
 }
 
 void VoFreeMemory(void* block) noexcept {
     if (block)
-        installed.free(block);
+        memoryTable.free(block);
 }
 
 void* VoReallocateMemory(void* block, std::size_t size) {
@@ -62,7 +62,7 @@ void* VoReallocateMemory(void* block, std::size_t size) {
     }
     if (!block)
         return VoAllocateMemory(size);
-    return CheckBlock(installed.reallocate(block, size), size);
+    return CheckBlock(memoryTable.reallocate(block, size), size);
 }
 
 std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b) {
