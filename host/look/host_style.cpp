@@ -281,7 +281,7 @@ int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScroll
     if (event.kind == VoInputKind::kRelease)
         return range.position;
     const VoAxis axis = VoGetBarAxis(scrollBar);
-    const int place = VoAlong(event.point - scrollBar.GetWindowPosition(), axis);
+    const int place = VoAlong(event.point, axis);
     const VoRange thumb = GetThumb(scrollBar);
     const int length = thumb.last - thumb.first + 1;
     if (event.kind != VoInputKind::kMove) // beside the thumb, its middle comes to the mouse

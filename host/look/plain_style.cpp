@@ -85,8 +85,7 @@ int VoHostPlainStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoS
     if (event.kind == VoInputKind::kRelease)
         return range.position;
     const VoAxis axis = VoGetBarAxis(scrollBar);
-    const double share = GetShare(VoAlong(event.point - scrollBar.GetWindowPosition(), axis),
-                                  VoAlong(scrollBar.GetShownSize(), axis));
+    const double share = GetShare(VoAlong(event.point, axis), VoAlong(scrollBar.GetShownSize(), axis));
     const double length = static_cast<double>(range.maximum) - range.minimum;
     return static_cast<int>(std::floor(range.minimum + share * length + 0.5));
 }

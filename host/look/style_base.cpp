@@ -67,7 +67,7 @@ bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event)
         isHeld_ = false;
         held.ReleaseMouseCapture();
         held.RepaintRect(part.rectangle);
-        if (part.rectangle.Contains(event.point - held.GetWindowPosition()))
+        if (part.rectangle.Contains(control.MapPoint(event.point, held)))
             Act(held, part);
         return true;
     }
@@ -75,8 +75,7 @@ bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event)
 
     const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
     const auto part = std::ranges::find_if(parts, [&](const VoCaptionPart& candidate) {
-        return event.kind != VoInputKind::kLeave &&
-               candidate.rectangle.Contains(event.point - control.GetWindowPosition());
+        return event.kind != VoInputKind::kLeave && candidate.rectangle.Contains(event.point);
     });
     if (part == parts.end()) {
         if (hoveredControl_ == &control)

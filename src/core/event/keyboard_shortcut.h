@@ -8,7 +8,7 @@ struct VoOnKeyboardShortcutParams {
     VoObject* sender = nullptr;
     std::uint32_t keyCode = 0;
     std::uint8_t modifiers = 0;
-    std::int32_t x = 0; ///< of the key event
+    std::int32_t x = 0; ///< of the mouse, in the window
     std::int32_t y = 0;
     bool isPreview = false;
     std::intptr_t user[2] = {}; ///< the words of the shortcut that is being called

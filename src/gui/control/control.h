@@ -226,9 +226,11 @@ public:
     void SetMinimalClientSize(VoPoint size) { minimalClientSize_ = size; }
     int ScaleWidth(int width) const { return GetStyle().ScaleWidth(width); }
     int ScaleHeight(int height) const { return GetStyle().ScaleHeight(height); }
-    bool IsPointOnControl(VoPoint windowPoint) const;
-    VoControl* ChildAt(VoPoint windowPoint) const;
-    VoControl& DescendantAt(VoPoint windowPoint);
+    bool IsPointOnControl(VoPoint point) const;
+    VoControl* ChildAt(VoPoint point) const;
+    VoControl& DescendantAt(VoPoint point);
+    /// A point of this control in another one, perhaps of another window.
+    VoPoint MapPoint(VoPoint point, const VoControl& target) const;
 
     // What the sizing passes ask, content first.
     /// Client size that the control can't do without.
@@ -267,8 +269,10 @@ public:
     // Input.
     /// Hands an event to whoever it is for. True when somebody used it.
     bool DispatchEvent(const VoInputEvent& event);
-    /// Gives an event of this window to a control of another one.
-    bool ForwardEvent(VoControl& target, VoInputEvent event);
+    /// An event of this control as another one gets it.
+    VoInputEvent MapEvent(VoInputEvent event, const VoControl& target) const;
+    /// Gives an event of this control to another one, perhaps of another window.
+    bool ForwardEvent(VoControl& target, const VoInputEvent& event);
     /// Sees every event before `child` gets it, and may keep it.
     virtual bool PreviewEvent(VoControl* child, const VoInputEvent& event);
     virtual bool OnInputEvent(const VoInputEvent& event);
@@ -407,6 +411,7 @@ private:
     bool OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
     void TrackInputState(const VoInputEvent& event);
     void PostClicks(const VoInputEvent& event);
+    void PostClick(VoClick click, VoPoint point);
     void RepaintForMouse();
     void SetHoveredChild(VoControl* child);
     void UpdateHover(VoPoint point, VoControl* child);

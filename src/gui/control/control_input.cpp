@@ -37,15 +37,15 @@ bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>
     if (!self || PreviewEvent(child, event) || !self)
         return false;
     if (capturedChild_)
-        return capturedChild_->DispatchEvent(event);
+        return ForwardEvent(*capturedChild_, event);
     if (child && child->IsEnabledInTree() && child->IsShowing() && !HasMouseCapture())
-        return child->DispatchEvent(event);
+        return ForwardEvent(*child, event);
 
     // Whoever saw the press gets the release.
     const bool isStrayRelease = IsRelease(event.kind) && !pressed_[*GetButton(event.kind)];
     const bool isHandled = !isStrayRelease && HandleEvent(event, self);
     if (self)
-        UpdateCursor(event.point - windowPosition_);
+        UpdateCursor(event.point);
     return isHandled;
 }
 
@@ -56,7 +56,7 @@ bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>
         if (PreviewEvent(focusedChild_, event))
             return true;
         if (self && window_->windowPart_->focused && focusedChild_)
-            return focusedChild_->DispatchEvent(event);
+            return ForwardEvent(*focusedChild_, event);
     }
     return self && HandleEvent(event, self);
 }
@@ -75,16 +75,19 @@ bool VoControl::OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoContr
         return isHandled;
     const auto defaultControls = windowPart_->defaultControls;
     for (const VoLink<VoControl>& control : defaultControls)
-        isHandled = isHandled || !self || (control && control->OnBorderMouseDown(event));
+        isHandled = isHandled || !self || (control && control->OnBorderMouseDown(MapEvent(event, *control)));
     if (self && event.IsKeyDown(kVoKeyF1) && options_.asksForHelp)
         VoGetWindowsConfiguration()->ShowHelp(DescendantAt(event.point));
     return isHandled;
 }
 
-bool VoControl::ForwardEvent(VoControl& target, VoInputEvent event) {
-    if (event.IsMouse())
-        event.point = event.point + window_->position_ - target.window_->position_;
-    return target.DispatchEvent(event);
+VoInputEvent VoControl::MapEvent(VoInputEvent event, const VoControl& target) const {
+    event.point = MapPoint(event.point, target);
+    return event;
+}
+
+bool VoControl::ForwardEvent(VoControl& target, const VoInputEvent& event) {
+    return target.DispatchEvent(MapEvent(event, target));
 }
 
 bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
@@ -146,10 +149,8 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
     case VoInputKind::kRightPress:
     case VoInputKind::kMiddlePress:
         SetFocus();
-        if (event.kind == VoInputKind::kPress && options_.isLink &&
-            controlRect_.Contains(event.point - windowPosition_) && clicks_[static_cast<int>(VoClick::kLink)])
-            GetClickEvent(VoClick::kLink)
-                .Fire(*VoGetWindowsConfiguration(), {nullptr, this, event.point.x, event.point.y});
+        if (event.kind == VoInputKind::kPress && options_.isLink)
+            PostClick(VoClick::kLink, event.point);
         [[fallthrough]];
     case VoInputKind::kDoubleClick:
     case VoInputKind::kRightDoubleClick:
@@ -196,10 +197,16 @@ void VoControl::PostClicks(const VoInputEvent& event) {
         ReleaseMouseCapture();
         RepaintForMouse();
     }
-    const std::size_t click =
-        *button + static_cast<std::size_t>(IsRelease(event.kind) ? VoClick::kLeft : VoClick::kLeftDouble);
-    if (clicks_[click] && controlRect_.Contains(event.point - windowPosition_))
-        clicks_[click]->Fire(*VoGetWindowsConfiguration(), {nullptr, this, event.point.x, event.point.y});
+    const VoClick first = IsRelease(event.kind) ? VoClick::kLeft : VoClick::kLeftDouble;
+    PostClick(static_cast<VoClick>(static_cast<std::size_t>(first) + *button), event.point);
+}
+
+/// Whoever listens hears of the place in the window.
+void VoControl::PostClick(VoClick click, VoPoint point) {
+    const auto& event = clicks_[static_cast<std::size_t>(click)];
+    const VoPoint place = point + windowPosition_;
+    if (event && controlRect_.Contains(point))
+        event->Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
 }
 
 void VoControl::RepaintForMouse() {
@@ -218,11 +225,12 @@ bool VoControl::OfferShortcut(const VoInputEvent& event) {
 namespace {
 
 VoOnKeyboardShortcutParams MakeShortcutParams(VoControl& control, const VoInputEvent& event, bool isPreview) {
+    const VoPoint place = event.point + control.GetWindowPosition();
     return {.sender = &control,
             .keyCode = event.key,
             .modifiers = event.modifiers,
-            .x = event.point.x,
-            .y = event.point.y,
+            .x = place.x,
+            .y = place.y,
             .isPreview = isPreview};
 }
 
@@ -305,9 +313,7 @@ void VoControl::UpdateHover(VoPoint point, VoControl* child) {
 }
 
 void VoControl::SendMouseNotice(VoInputKind kind) {
-    DispatchEvent({.kind = kind,
-                   .point = GetManager().GetCursorWindowPosition(*window_),
-                   .modifiers = GetManager().GetModifierKeys()});
+    DispatchEvent({.kind = kind, .point = GetCursorPosition(), .modifiers = GetManager().GetModifierKeys()});
 }
 
 void VoControl::OnMouseEnter() {
@@ -331,7 +337,7 @@ void VoControl::OnMouseLeave() {
         control = next;
     }
     SendMouseNotice(VoInputKind::kLeave);
-    UpdateHover(GetManager().GetCursorWindowPosition(*window_), nullptr);
+    UpdateHover(GetCursorPosition(), nullptr);
 }
 
 void VoControl::OnMouseLeaveWindow() {
@@ -360,7 +366,7 @@ VoCursor VoControl::GetCursor(VoPoint point) const {
     if (options_.isLink)
         return VoStdCursor::kLink;
     if (options_.isPassive && parent_)
-        return parent_->GetCursor(point + windowPosition_ - parent_->windowPosition_);
+        return parent_->GetCursor(MapPoint(point, *parent_));
     return VoStdCursor::kArrow;
 }
 
@@ -373,11 +379,11 @@ void VoControl::UpdateCursor(VoPoint point) {
 void VoControl::UpdateCursorAtMouse() {
     if (!window_->windowPart_->hasNativeWindow)
         return;
-    const VoPoint point = GetManager().GetCursorWindowPosition(*window_);
+    const VoPoint point = GetCursorPosition();
     if (!IsPointOnControl(point))
         return;
     VoControl& control = DescendantAt(point);
-    control.UpdateCursor(point - control.windowPosition_);
+    control.UpdateCursor(MapPoint(point, control));
 }
 
 VoPoint VoControl::GetCursorPosition() const {

@@ -327,21 +327,22 @@ void VoControl::PlaceInCell(const VoRect& cell) {
 
 // Hit tests
 
-bool VoControl::IsPointOnControl(VoPoint windowPoint) const {
-    const VoPoint point = windowPoint - windowPosition_;
+VoPoint VoControl::MapPoint(VoPoint point, const VoControl& target) const {
+    return point + windowPosition_ + window_->position_ - target.windowPosition_ - target.window_->position_;
+}
+
+bool VoControl::IsPointOnControl(VoPoint point) const {
     return GetStyle().IsPointOnControl(*this, point) && GetMouseRect().Contains(point);
 }
 
-VoControl* VoControl::ChildAt(VoPoint windowPoint) const {
+VoControl* VoControl::ChildAt(VoPoint point) const {
     for (const auto& child : children_)
-        if (child->isVisible_ && child->IsPointOnControl(windowPoint))
+        if (child->isVisible_ && child->IsPointOnControl(MapPoint(point, *child)))
             return child.get();
     return nullptr;
 }
 
-VoControl& VoControl::DescendantAt(VoPoint windowPoint) {
-    VoControl* found = this;
-    while (VoControl* child = found->ChildAt(windowPoint))
-        found = child;
-    return *found;
+VoControl& VoControl::DescendantAt(VoPoint point) {
+    VoControl* const child = ChildAt(point);
+    return child ? child->DescendantAt(MapPoint(point, *child)) : *this;
 }

@@ -63,7 +63,7 @@ enum VoKey : std::uint32_t {
 /// Something that a person did, or that happened to a control.
 struct VoInputEvent {
     VoInputKind kind = VoInputKind::kMove;
-    VoPoint point = {}; ///< in the window
+    VoPoint point = {}; ///< the mouse, in the control that gets the event
     std::uint8_t modifiers = 0;
     std::uint32_t key = 0;      ///< the key's code, or the typed character (UTF-16)
     bool isRepeat = false;      ///< kKeyDown: the key went down before, and is still held

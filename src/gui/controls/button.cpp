@@ -47,7 +47,8 @@ void VoButton::Click(VoPoint point) {
         SetSwitched(!IsSwitched());
         NotifyChange();
     }
-    clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, point.x, point.y});
+    const VoPoint place = point + GetWindowPosition();
+    clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
     if (modalValue_ != VoModalValue::kNone)
         EndModal(static_cast<int>(modalValue_));
 }
@@ -239,7 +240,7 @@ void VoRepeaterButton::OnTimer() {
     // What a click has opened, a message perhaps, gets the release.
     if (!IsActive())
         return OnRelease({}, false);
-    Click(VoGetWindowsConfiguration()->GetWindowManager()->GetCursorWindowPosition(GetWindow()));
+    Click(GetCursorPosition());
     interval_ = std::max(interval_ * 9 / 10, kLeastInterval);
     StartTimer(interval_);
 }

@@ -12,6 +12,7 @@ public:
     using VoControl::GetClickEvent;
     /// Posted for every click, however it came.
     VoClickEvent& GetClickEvent() { return clicked_; }
+    /// At a point of the button.
     virtual void Click(VoPoint point);
 
     /// Ends the modal loop of the button's window with this result.

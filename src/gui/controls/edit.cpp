@@ -174,10 +174,9 @@ void VoEdit::ScrollLines() {
     UpdateScrollBars();
 }
 
-VoEdit::Place VoEdit::HitTestCharacter(VoPoint windowPoint) const {
+VoEdit::Place VoEdit::HitTestCharacter(VoPoint point) const {
     if (centersText_)
         return {model_.GetCursor()};
-    const VoPoint point = windowPoint - GetWindowPosition();
     const VoRect area = GetClientRect();
     const VoFont& font = GetFont();
     const VoString text = GetDisplayText();

@@ -65,7 +65,7 @@ private:
         /// Where a long word goes on in the next row, behind its last character in this one.
         bool isAtRowEnd = false;
     };
-    Place HitTestCharacter(VoPoint windowPoint) const;
+    Place HitTestCharacter(VoPoint point) const;
     /// So many pixels from the left.
     Place FindPlaceInLine(int line, int x) const;
     /// In which the caret is to be seen.

@@ -318,25 +318,24 @@ void VoListBox::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int 
 bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     if (items_.empty())
         return VoControl::OnInputEvent(event);
-    const VoPoint point = event.point - GetWindowPosition();
-    const bool isInside = geometry_.GetArea().Contains(point);
+    const bool isInside = geometry_.GetArea().Contains(event.point);
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick:
         if (isInside)
-            Press(event, point);
+            Press(event);
         return true;
     case VoInputKind::kMove:
         if (listOptions_.selectsOnMove && isInside)
-            Press(event, point);
+            Press(event);
         else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable)
-            DragSelectedTo(HitTest(point));
+            DragSelectedTo(HitTest(event.point));
         return true;
     case VoInputKind::kRelease:
         isPressed_ = false;
         if (!isInside)
             break;
-        if (HitTest(point) == GetSelected())
+        if (HitTest(event.point) == GetSelected())
             SelectByInput(event, GetSelected());
         return true;
     case VoInputKind::kLeave: // a dialog gets the release
@@ -360,11 +359,11 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoListBox::Press(const VoInputEvent& event, VoPoint point) {
-    const int index = HitTest(point);
+void VoListBox::Press(const VoInputEvent& event) {
+    const int index = HitTest(event.point);
     const VoListItem& item = GetItem(index);
-    const bool isCheck =
-        event.kind != VoInputKind::kMove && ShowsCheckBox(item) && GetCheckBoxRect(index).Contains(point);
+    const bool isCheck = event.kind != VoInputKind::kMove && ShowsCheckBox(item) &&
+                         GetCheckBoxRect(index).Contains(event.point);
     isPressed_ = !isCheck; // a hand that trembles while it checks an item drags none
     if (isCheck)
         ToggleItemCheck(index, VoNotify::kYes);

@@ -137,7 +137,7 @@ private:
     template <class Scroll>
     void ScrollBy(Scroll scroll);
 
-    void Press(const VoInputEvent& event, VoPoint point);
+    void Press(const VoInputEvent& event);
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);

@@ -215,7 +215,7 @@ bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
 }
 
 void VoMenuBar::PressOrMove(const VoInputEvent& event) {
-    const int index = HitTest(event.point.x - GetWindowPosition().x);
+    const int index = HitTest(event.point.x);
     if (event.kind == VoInputKind::kMove || !ChooseEntry(index))
         SelectItem(index);
 }

@@ -191,11 +191,10 @@ bool VoSplitter::Drag(VoPoint point) {
 }
 
 bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
-    const VoPoint point = event.point - GetWindowPosition();
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick:
-        dragged_ = HitTestBar(point, &grab_);
+        dragged_ = HitTestBar(event.point, &grab_);
         Repaint();
         return true;
     case VoInputKind::kRelease:
@@ -204,7 +203,7 @@ bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
         Repaint();
         return true;
     case VoInputKind::kMove:
-        return Drag(point) || VoPanel::OnInputEvent(event);
+        return Drag(event.point) || VoPanel::OnInputEvent(event);
     default:
         return VoPanel::OnInputEvent(event);
     }

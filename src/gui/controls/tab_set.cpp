@@ -245,20 +245,19 @@ void VoTabSet::ShowItemMenu() {
 bool VoTabSet::PreviewEvent(VoControl*, const VoInputEvent& event) {
     VoControl* const page =
         tabs_.empty() ? nullptr : tabs_[static_cast<std::size_t>(GetSelected())].page.Get();
-    return page && page->OfferShortcut(event);
+    return page && page->OfferShortcut(MapEvent(event, *page));
 }
 
 bool VoTabSet::OnInputEvent(const VoInputEvent& event) {
-    const VoPoint point = event.point - GetWindowPosition();
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick:
-        if (const int tab = HitTestTab(point); tab >= 0 && GetControlRect().Contains(point))
+        if (const int tab = HitTestTab(event.point); tab >= 0 && GetControlRect().Contains(event.point))
             SetSelected(tab, VoNotify::kYes);
         return true;
     case VoInputKind::kMove:
     case VoInputKind::kLeave: {
-        const int hovered = event.kind == VoInputKind::kMove ? HitTestTab(point) : -1;
+        const int hovered = event.kind == VoInputKind::kMove ? HitTestTab(event.point) : -1;
         if (std::exchange(hovered_, hovered) != hovered)
             Repaint();
         return VoControl::OnInputEvent(event);

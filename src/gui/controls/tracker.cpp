@@ -68,12 +68,12 @@ VoTracker::End VoTracker::GetSteppedEnd(const VoInputEvent& event) const {
 }
 
 bool VoTracker::IsTextHit(const VoInputEvent& event) const {
-    return allowsTextEntry_ && (event.IsHeld(kVoShiftHeld) ||
-                                GetStyle().GetTrackerRect(*this).Contains(event.point - GetWindowPosition()));
+    return allowsTextEntry_ &&
+           (event.IsHeld(kVoShiftHeld) || GetStyle().GetTrackerRect(*this).Contains(event.point));
 }
 
 void VoTracker::FollowPointer(const VoInputEvent& event, End end) {
-    SetNormalizedValue(GetStyle().GetTrackerPosition(*this, event.point.x - GetWindowPosition().x), end);
+    SetNormalizedValue(GetStyle().GetTrackerPosition(*this, event.point.x), end);
 }
 
 bool VoTracker::OnInputEvent(const VoInputEvent& event) {
@@ -86,8 +86,7 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
         return Press(event, End::kMaximum);
     case VoInputKind::kMiddlePress:
     case VoInputKind::kMiddleDoubleClick:
-        drag_ = Drag::kFine;
-        lastY_ = event.point.y;
+        StartFineDrag(event);
         return true;
     case VoInputKind::kRelease:
         return Release(event, End::kValue);
@@ -113,10 +112,14 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     }
 }
 
+void VoTracker::StartFineDrag(const VoInputEvent& event) {
+    drag_ = Drag::kFine;
+    lastY_ = event.point.y + GetWindowPosition().y;
+}
+
 bool VoTracker::Press(const VoInputEvent& event, End end) {
     if (event.IsHeld(kVoAltHeld)) {
-        drag_ = Drag::kFine;
-        lastY_ = event.point.y;
+        StartFineDrag(event);
     } else if (IsTextHit(event)) {
         drag_ = Drag::kNone; // the release decides
     } else if (end == End::kMaximum && !GetMaximum()) {
@@ -139,9 +142,8 @@ bool VoTracker::Release(const VoInputEvent& event, End end) {
 
 bool VoTracker::Move(const VoInputEvent& event) {
     if (drag_ == Drag::kFine) {
-        const int steps = lastY_ - event.point.y;
-        lastY_ = event.point.y;
-        StepValue(steps, GetSteppedEnd(event));
+        const int y = event.point.y + GetWindowPosition().y;
+        StepValue(std::exchange(lastY_, y) - y, GetSteppedEnd(event));
         return true;
     }
     const bool isRight = !IsPressed(VoClick::kLeft) && IsPressed(VoClick::kRight) && GetMaximum();

@@ -33,6 +33,7 @@ private:
     /// Which end wheel, keys and fine drags work on.
     End GetSteppedEnd(const VoInputEvent& event) const;
     bool IsTextHit(const VoInputEvent& event) const;
+    void StartFineDrag(const VoInputEvent& event);
     bool Press(const VoInputEvent& event, End end);
     bool Release(const VoInputEvent& event, End end);
     bool Move(const VoInputEvent& event);
@@ -42,5 +43,5 @@ private:
 
     bool allowsTextEntry_ = true;
     Drag drag_ = Drag::kNone;
-    int lastY_ = 0; ///< of the pointer, during a fine drag
+    int lastY_ = 0; ///< of the pointer in the window, where a fine drag may move the tracker itself
 };

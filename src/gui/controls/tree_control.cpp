@@ -307,7 +307,7 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick:
-        if (!GetClientRect().Contains(event.point - GetWindowPosition()))
+        if (!GetClientRect().Contains(event.point))
             break;
         Press(event);
         return true;
@@ -333,7 +333,7 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
 }
 
 void VoTreeControl::Press(const VoInputEvent& event) {
-    const Hit hit = HitTest(event.point - GetWindowPosition());
+    const Hit hit = HitTest(event.point);
     if (!hit.item)
         return;
     if (hit.part == Part::kCheckBox) {

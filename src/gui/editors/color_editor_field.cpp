@@ -114,7 +114,7 @@ bool VoColorEditorField::OnInputEvent(const VoInputEvent& event) {
     if (event.kind != VoInputKind::kPress && event.kind != VoInputKind::kMove)
         return VoControl::OnInputEvent(event);
     if (IsPressed(VoClick::kLeft))
-        Pick(event.point - GetWindowPosition());
+        Pick(event.point);
     return true;
 }
 

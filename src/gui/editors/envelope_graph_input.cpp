@@ -142,7 +142,7 @@ bool VoEnvelopeGraph::IsInSelection(const VoEnvelopePoint& point) const {
 // Input
 
 bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) {
-    const VoPoint point = editor.GetPoint(event);
+    const VoPoint point = event.point;
     const bool isInside = editor.GetOwnRect().Contains(point);
     isButtonHeld_ = event.IsHeld(kVoLeftButtonHeld | kVoRightButtonHeld);
     switch (event.kind) {

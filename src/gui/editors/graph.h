@@ -43,7 +43,7 @@ public:
     virtual VoSpan GetRangeY() const { return {}; }
 
     virtual void Draw(const VoGraphEditor&, VoDrawer&) const {}
-    /// True when the graph used the event.
+    /// Mouse and keys, with the mouse's place in the editor. True when the graph used the event.
     virtual bool HandleMouse(VoGraphEditor&, const VoInputEvent&) { return false; }
     /// The point lies in the editor. Nothing when the graph has no wish.
     virtual std::optional<VoStdCursor> GetCursor(const VoGraphEditor&, VoPoint) const { return std::nullopt; }

@@ -223,18 +223,17 @@ void VoGraphEditor::TrackGesture(const VoInputEvent& event) {
         (event.kind >= VoInputKind::kDoubleClick && event.kind <= VoInputKind::kMiddleDoubleClick);
     const int held = IsPressed(VoClick::kLeft) + IsPressed(VoClick::kRight) + IsPressed(VoClick::kMiddle);
     if (event.IsMouse() && held == (isPress ? 1 : 0))
-        isForGraphs_ = GetPointRect().Contains(GetPoint(event));
+        isForGraphs_ = GetPointRect().Contains(event.point);
 }
 
 /// With Alt, a rectangle is enlarged; with Ctrl as well, the view follows the mouse.
 bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
-    const VoPoint point = GetPoint(event);
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick: // the second of two quick strokes
-        if (!event.IsHeld(kVoAltHeld) || !area_.Contains(point))
+        if (!event.IsHeld(kVoAltHeld) || !area_.Contains(event.point))
             return false;
-        anchor_ = corner_ = ToView(point);
+        anchor_ = corner_ = ToView(event.point);
         drag_ = event.IsHeld(kVoControlHeld) ? Drag::kPan : Drag::kZoom;
         Repaint();
         return true;
@@ -251,16 +250,16 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
         if (drag_ == Drag::kNone)
             return false;
         if (drag_ == Drag::kZoom) {
-            corner_ = ToView(LimitToArea(point));
+            corner_ = ToView(LimitToArea(event.point));
         } else {
             const auto moved = [](const VoSpan& span, double distance) {
                 return VoSpan{span.first + distance, span.last + distance};
             };
-            const VoPointPrecise place = ToView(point);
+            const VoPointPrecise place = ToView(event.point);
             SetView(kX, moved(GetVisible(kX), anchor_.x - place.x));
             SetView(kY, moved(GetVisible(kY), anchor_.y - place.y));
             SyncView();
-            anchor_ = ToView(point);
+            anchor_ = ToView(event.point);
         }
         Repaint();
         return true;

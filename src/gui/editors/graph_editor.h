@@ -45,8 +45,6 @@ public:
     VoGraphAxis GetAxis(VoAxis axis, const VoSpan& range = {}) const;
     /// Where a rectangle ends that the mouse draws beyond the graph area.
     VoPoint LimitToArea(VoPoint point) const;
-    /// The mouse in an event, in the editor.
-    VoPoint GetPoint(const VoInputEvent& event) const { return event.point - GetWindowPosition(); }
 
     /// Writes beside the mouse, on the side where there is room.
     void DrawPointLabel(VoDrawer& drawer, const VoString& text, VoColor color) const;

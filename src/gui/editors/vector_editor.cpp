@@ -57,7 +57,7 @@ bool VoVector2DEditor::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kDoubleClick:
     case VoInputKind::kMove:
         if (IsPressed(VoClick::kLeft))
-            SetFromPoint(event.point - GetWindowPosition());
+            SetFromPoint(event.point);
         return true;
     default:
         return VoControl::OnInputEvent(event);

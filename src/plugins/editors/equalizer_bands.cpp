@@ -132,7 +132,7 @@ void VoEqualizerBandGraph::Notify(VoGraphEditor& editor, VoItemEvent<int>& event
 }
 
 bool VoEqualizerBandGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) {
-    const VoPoint point = editor.GetPoint(event);
+    const VoPoint point = event.point;
     const bool isInside = editor.GetClientRect().Contains(point);
     const int band = isInside ? FindPoint(editor, point) : -1;
     switch (event.kind) {

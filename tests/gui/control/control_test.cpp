@@ -15,6 +15,7 @@ public:
     ~Witness() override { log_ += "~" + GetName().ToUTF8() + " "; }
 
     bool OnInputEvent(const VoInputEvent& event) override {
+        mouse = event.point;
         if (event.kind != VoInputKind::kMove)
             log_ += GetName().ToUTF8() + std::to_string(static_cast<int>(event.kind)) + " ";
         if (event.kind != VoInputKind::kPress || !react_)
@@ -24,6 +25,8 @@ public:
         return true;
     }
     void ReactOnce(std::function<void()> react) { react_ = std::move(react); }
+
+    VoPoint mouse; ///< of the last event
 
 private:
     std::string& log_;
@@ -81,6 +84,37 @@ TEST_F(Controls, ClickWhenReleasedOverThePressedControl) {
     EXPECT_TRUE(Get("b").IsHovered());
     hands.Click({110, 10});
     EXPECT_EQ(log.find('c'), std::string::npos) << "a disabled control hears nothing";
+}
+
+TEST_F(Controls, HaveTheMouseInTheirOwnCoordinatesAndTellItInThoseOfTheWindow) {
+    Witness& inner = Get("b").Add<Witness>("inner", log);
+    inner.SetFreePosition({10, 5});
+    inner.SetSize({20, 10});
+    window->UpdateLayout();
+    window->SetWindowPosition({300, 200});
+    desktop.Settle();
+    std::vector<VoPoint> told;
+    inner.GetClickEvent(VoClick::kLeft).AddHandler({window.get(), [&](const VoOnClickParams& params) {
+                                                        told.push_back({params.x, params.y});
+                                                    }});
+    inner.GetShortcuts().AddHandler(
+        {'S', 0, false, false, {}, window.get(), [&](const VoOnKeyboardShortcutParams& params) {
+             told.push_back({params.x, params.y});
+         }});
+
+    const VoPoint corner = {360, 205}; // the inner control's
+    desktop.MoveMouse(corner + VoPoint{2, 3});
+    EXPECT_EQ(inner.mouse, (VoPoint{2, 3}));
+    EXPECT_EQ(inner.GetCursorPosition(), (VoPoint{2, 3}));
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse(corner - VoPoint{50, 100});
+    EXPECT_EQ(inner.mouse, (VoPoint{-50, -100})) << "it holds the mouse";
+    desktop.MoveMouse(corner + VoPoint{4, 5});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.PressKey('S');
+    desktop.Settle();
+    EXPECT_EQ(inner.mouse, (VoPoint{4, 5}));
+    EXPECT_EQ(told, (std::vector<VoPoint>{{64, 10}, {64, 10}}));
 }
 
 TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
