@@ -73,7 +73,7 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         DrawWell(face, kRadius);
         // Its buttons stand beside what is left to the text.
         brush_.Fill(drawer,
-                    VoRectAt({control.GetClientArea().right, brush_.Scale(5)},
+                    VoRectAt({control.GetFreeArea().right, brush_.Scale(5)},
                              {brush_.GetHairline(), face.area.GetHeight() - 2 * brush_.Scale(5)}),
                     VoPalette::kHairline);
         DrawFocus(face, kRadius);

@@ -434,7 +434,7 @@ void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat) 
                    .isRepeat = isRepeat});
     const VoControl* const focused = window ? window->GetFocusedControl() : nullptr;
     if (focused && old != focused)
-        VoScrollIntoView(*focused, (focused->GetOwnRect() + focused->GetWindowPosition()).GetRows());
+        VoScrollIntoView(*focused, (focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows());
 }
 
 void VoHostDesktop::PressKey(std::uint32_t key, bool isRepeat) {

@@ -82,7 +82,7 @@ VoControl& GetLastingWindow(VoControl& control) {
 
 /// Beside a control, below it if possible.
 VoPoint GetPlaceBeside(const VoControl& control, VoPoint size) {
-    VoRect around = control.GetOwnRect() + control.GetWindowPosition() + control.GetWindow().GetPosition();
+    VoRect around = control.GetOwnRect() + control.GetPositionInWindow() + control.GetWindow().GetPosition();
     around.top -= control.ScaleHeight(4);
     around.bottom += control.ScaleHeight(4);
     const VoRect place = VoPlaceBeside(around, size, VoAxis::kVertical, VoGetControlScreenWorkArea(&control));

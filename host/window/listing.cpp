@@ -33,7 +33,7 @@ bool IsVisibleInTree(const VoControl& control) {
 void ListControl(VoControl& control, const std::string& parentPath, VoPoint origin,
                  std::vector<VoHostListed>& listed) {
     const std::string path = parentPath + control.GetName().ToUTF8();
-    const VoPoint place = origin + control.GetWindowPosition();
+    const VoPoint place = origin + control.GetPositionInWindow();
     const VoControlFace face = control.GetFace();
     const bool isHidden = !IsVisibleInTree(control), isDisabled = !control.IsEnabledInTree();
     const auto begin = [&] { return StateWords().Add(isHidden, "hidden").Add(isDisabled, "disabled"); };

@@ -10,7 +10,7 @@ bool IsHidden(const VoControl& control, const VoRect& part) {
     const auto* const style = dynamic_cast<const VoHostStyleBase*>(&control.GetStyle());
     return style && std::ranges::any_of(control.GetChildren(), [&](const auto& child) {
                const auto covers = [&](const VoRect& rectangle) {
-                   return (rectangle + child->GetWindowPosition()).Intersect(part) == part;
+                   return (rectangle + child->GetPositionInWindow()).Intersect(part) == part;
                };
                return child->IsVisible() && covers(child->GetVisibleRect()) &&
                       (covers(style->GetGround(*child)) || IsHidden(*child, part));
@@ -18,16 +18,16 @@ bool IsHidden(const VoControl& control, const VoRect& part) {
 }
 
 void PaintControl(const VoControl& control, VoBitmap& picture, const VoRect& rectangle) {
-    const VoRect clip = (control.GetVisibleRect() + control.GetWindowPosition()).Intersect(rectangle);
+    const VoRect clip = (control.GetVisibleRect() + control.GetPositionInWindow()).Intersect(rectangle);
     if (clip.IsEmpty())
         return;
     picture.SetClipRect(clip);
-    const VoRect area = control.GetOwnRect() + control.GetWindowPosition();
+    const VoRect area = control.GetOwnRect() + control.GetPositionInWindow();
     VoDrawerToVoBitmap drawer(picture, area, control.GetStyle(), &control, control.GetVisualState(),
                               control.GetFontIndex());
     if (!IsHidden(control, clip)) {
         control.DrawByStyle(drawer);
-        drawer.SetClipRect(clip - control.GetWindowPosition());
+        drawer.SetClipRect(clip - control.GetPositionInWindow());
         control.PaintContent(drawer);
     }
     // The first child is the one that takes the mouse, so it lies on top.

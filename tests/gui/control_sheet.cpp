@@ -203,7 +203,7 @@ public:
                 Use(*control, state);
                 constexpr int kFocusRing = 3;
                 const VoRect place =
-                    VoInset(control->GetOwnRect() + control->GetWindowPosition(), -kFocusRing);
+                    VoInset(control->GetOwnRect() + control->GetPositionInWindow(), -kFocusRing);
                 Paste(picture, desktop_.TakePicture(place + window_.GetPosition()),
                       window_.GetPosition() + VoPoint{place.left - area.left, place.top - area.top});
                 desktop_.ReleaseButton(VoClick::kLeft);
@@ -267,7 +267,7 @@ private:
 
     /// Brings a control into a state, as a person does.
     void Use(VoControl& control, State state) {
-        const VoRect area = control.GetOwnRect() + control.GetWindowPosition() + window_.GetPosition();
+        const VoRect area = control.GetOwnRect() + control.GetPositionInWindow() + window_.GetPosition();
         const bool isUnderMouse = state == kHovered || state == kPressed;
         desktop_.MoveMouse(isUnderMouse ? VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2}
                                         : VoPoint{-1, -1});

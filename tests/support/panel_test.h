@@ -29,7 +29,7 @@ protected:
     /// The corner and the middle of a control, on the desktop.
     VoPoint GetOrigin(const VoControl& control) {
         const VoRect rectangle = desktop.GetWindowRect(window);
-        return VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition();
+        return VoPoint{rectangle.left, rectangle.top} + control.GetPositionInWindow();
     }
     VoPoint GetPlace(const VoControl& control) {
         const VoPoint size = control.GetMouseRect().GetSize();

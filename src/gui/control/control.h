@@ -202,15 +202,15 @@ public:
     /// In the parent; `GetRect` is there as well.
     VoPoint GetPosition() const;
     VoRect GetRect() const { return VoRectAt(GetPosition(), GetShownSize()); }
-    /// Of a child that no layout places: in what the layouts leave.
+    /// Of a child that no layout places: in the parent's free area.
     VoPoint GetFreePosition() const { return position_; }
     void SetFreePosition(VoPoint position) { position_ = position; }
-    VoPoint GetWindowPosition() const { return windowPosition_; }
+    VoPoint GetPositionInWindow() const { return positionInWindow_; }
     VoRect GetOwnRect() const { return VoRectAt({}, GetShownSize()); }
     /// What the layouts leave of it.
     const VoRect& GetControlRect() const { return controlRect_; }
-    /// What the layouts and decorations leave to children that no layout places.
-    const VoRect& GetClientArea() const { return clientRect_; }
+    /// Where children lie that no layout places: what layouts and decorations leave.
+    const VoRect& GetFreeArea() const { return freeArea_; }
     /// Where the control draws its own content.
     VoRect GetClientRect() const;
     const VoRect& GetVisibleRect() const { return visibleRect_; }
@@ -466,10 +466,10 @@ private:
     VoPoint maximalSize_{std::numeric_limits<int>::max(), std::numeric_limits<int>::max()};
     VoPoint minimalClientSize_;
     VoPoint collapsedSize_; ///< 0 on an axis: the size itself
-    VoPoint windowPosition_;
+    VoPoint positionInWindow_;
     VoRect controlRect_; ///< what the layouts leave of the whole
-    VoRect clientRect_;
-    VoRect contentRect_; ///< client area before the layouts took theirs
+    VoRect clientArea_;  ///< what the decorations leave to children
+    VoRect freeArea_;    ///< what the layouts leave of that
     VoRect visibleRect_;
 
     bool hasTimer_ = false;

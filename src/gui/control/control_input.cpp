@@ -204,7 +204,7 @@ void VoControl::PostClicks(const VoInputEvent& event) {
 /// Whoever listens hears of the place in the window.
 void VoControl::PostClick(VoClick click, VoPoint point) {
     const auto& event = clicks_[static_cast<std::size_t>(click)];
-    const VoPoint place = point + windowPosition_;
+    const VoPoint place = point + positionInWindow_;
     if (event && controlRect_.Contains(point))
         event->Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
 }
@@ -225,7 +225,7 @@ bool VoControl::OfferShortcut(const VoInputEvent& event) {
 namespace {
 
 VoOnKeyboardShortcutParams MakeShortcutParams(VoControl& control, const VoInputEvent& event, bool isPreview) {
-    const VoPoint place = event.point + control.GetWindowPosition();
+    const VoPoint place = event.point + control.GetPositionInWindow();
     return {.sender = &control,
             .keyCode = event.key,
             .modifiers = event.modifiers,
@@ -387,7 +387,7 @@ void VoControl::UpdateCursorAtMouse() {
 }
 
 VoPoint VoControl::GetCursorPosition() const {
-    return GetManager().GetCursorWindowPosition(*window_) - windowPosition_;
+    return GetManager().GetCursorWindowPosition(*window_) - positionInWindow_;
 }
 
 // Timers

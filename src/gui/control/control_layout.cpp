@@ -218,11 +218,11 @@ void VoControl::ApplyStyleSizeRecursive() {
 VoPoint VoControl::GetPosition() const {
     if (options_.isOverlay || IsPlaced() || !parent_)
         return position_;
-    return position_ + VoPoint{parent_->clientRect_.left, parent_->clientRect_.top};
+    return position_ + VoPoint{parent_->freeArea_.left, parent_->freeArea_.top};
 }
 
 void VoControl::UpdateWindowPosition() {
-    windowPosition_ = parent_ ? parent_->windowPosition_ + GetPosition() : VoPoint();
+    positionInWindow_ = parent_ ? parent_->positionInWindow_ + GetPosition() : VoPoint();
 }
 
 VoRect VoControl::GetClientRect() const {
@@ -231,9 +231,9 @@ VoRect VoControl::GetClientRect() const {
 
 void VoControl::UpdateClientArea() {
     controlRect_ = GetOwnRect();
-    clientRect_ = GetStyle().ComputeClientArea(*this, controlRect_);
-    AdjustClientArea(controlRect_, clientRect_);
-    contentRect_ = clientRect_;
+    clientArea_ = GetStyle().ComputeClientArea(*this, controlRect_);
+    AdjustClientArea(controlRect_, clientArea_);
+    freeArea_ = clientArea_;
 }
 
 void VoControl::ArrangeChildren() {
@@ -242,13 +242,13 @@ void VoControl::ArrangeChildren() {
     UpdateWindowPosition();
     for (const auto& child : children_)
         child->UpdateCollapsedSize();
-    VoRect area = clientRect_;
+    VoRect area = clientArea_;
     for (const auto& layout : layouts_)
         area = layout->Arrange(*this, area);
-    clientRect_ = area;
+    freeArea_ = area;
     controlRect_ = controlRect_.Intersect(area);
     if (clientControl_)
-        clientControl_->PlaceInCell(clientRect_);
+        clientControl_->PlaceInCell(area);
 }
 
 void VoControl::Layout() {
@@ -265,7 +265,7 @@ void VoControl::Layout() {
         return;
     VoRect room = parent_->visibleRect_;
     if (!options_.isOverlay)
-        room = room.Intersect(IsPlaced() ? parent_->contentRect_ : parent_->clientRect_);
+        room = room.Intersect(IsPlaced() ? parent_->clientArea_ : parent_->freeArea_);
     visibleRect_ = GetRect().Intersect(room) - GetPosition();
 }
 
@@ -328,7 +328,8 @@ void VoControl::PlaceInCell(const VoRect& cell) {
 // Hit tests
 
 VoPoint VoControl::MapPoint(VoPoint point, const VoControl& target) const {
-    return point + windowPosition_ + window_->position_ - target.windowPosition_ - target.window_->position_;
+    return point + positionInWindow_ + window_->position_ - target.positionInWindow_ -
+           target.window_->position_;
 }
 
 bool VoControl::IsPointOnControl(VoPoint point) const {

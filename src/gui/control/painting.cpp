@@ -41,7 +41,8 @@ void VoControl::RepaintRect(const VoRect& rectangle) {
     const VoGuiLock lock;
     VoRect visible = rectangle.Intersect(visibleRect_);
     if (!visible.IsEmpty() && GetStyle().GetControlState(*this).ClipToVisibleArea(*this, visible))
-        VoGetWindowsConfiguration()->GetWindowManager()->InvalidateRect(*window_, visible + windowPosition_);
+        VoGetWindowsConfiguration()->GetWindowManager()->InvalidateRect(*window_,
+                                                                        visible + positionInWindow_);
 }
 
 void VoControl::RepaintNow() {

@@ -47,7 +47,7 @@ void VoButton::Click(VoPoint point) {
         SetSwitched(!IsSwitched());
         NotifyChange();
     }
-    const VoPoint place = point + GetWindowPosition();
+    const VoPoint place = point + GetPositionInWindow();
     clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
     if (modalValue_ != VoModalValue::kNone)
         EndModal(static_cast<int>(modalValue_));

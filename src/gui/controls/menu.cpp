@@ -184,7 +184,7 @@ namespace {
 /// A control on the desktop.
 VoRect GetDesktopRect(VoControl& control) {
     const VoRect window = GetManager().GetWindowRect(control.GetWindow());
-    return control.GetOwnRect() + control.GetWindowPosition() + VoPoint{window.left, window.top};
+    return control.GetOwnRect() + control.GetPositionInWindow() + VoPoint{window.left, window.top};
 }
 
 } // namespace

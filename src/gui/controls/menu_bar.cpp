@@ -154,7 +154,7 @@ void VoMenuBar::OpenMenu(int index) {
     const VoRect entry = {item.first, 0, item.last, GetShownSize().y - 1};
     if (HasMouseCapture())
         ReleaseMouseCapture(); // the menu is where a held button goes on to
-    menu->ShowFor(*this, entry + GetWindowPosition() + VoPoint{window.left, window.top});
+    menu->ShowFor(*this, entry + GetPositionInWindow() + VoPoint{window.left, window.top});
 }
 
 void VoMenuBar::EndMenu(int result) {

@@ -126,7 +126,7 @@ std::uint8_t VoSplitter::GetPlasticity() const {
 
 void VoSplitter::Layout() {
     VoPanel::Layout();
-    const VoRect area = GetClientArea();
+    const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes) {
         const VoRange along = VoAlong(area, axis);
         const int bars = GetBarSize(axis) * std::max(GetCount(axis) - 1, 0);
@@ -151,7 +151,7 @@ void VoSplitter::Layout() {
 
 VoPoint VoSplitter::HitTestBar(VoPoint point, VoPoint* grab) const {
     VoPoint bars = {-1, -1};
-    const VoRect area = GetClientArea();
+    const VoRect area = GetFreeArea();
     if (!area.Contains(point))
         return bars;
     for (const VoAxis axis : kAxes) {
@@ -174,7 +174,7 @@ VoPoint VoSplitter::HitTestBar(VoPoint point, VoPoint* grab) const {
 bool VoSplitter::Drag(VoPoint point) {
     if (dragged_ == VoPoint{-1, -1})
         return false;
-    const VoRect area = GetClientArea();
+    const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes) {
         const int bar = VoAlong(dragged_, axis);
         if (bar < 0)
@@ -219,7 +219,7 @@ VoCursor VoSplitter::GetCursor(VoPoint point) const {
 }
 
 void VoSplitter::PaintContent(VoDrawer& drawer) const {
-    const VoRect area = GetClientArea();
+    const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes) {
         int place = VoAlong(area, axis).first;
         for (int i = 0; i < GetCount(axis) - 1; ++i) {

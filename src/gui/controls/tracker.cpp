@@ -114,7 +114,7 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
 
 void VoTracker::StartFineDrag(const VoInputEvent& event) {
     drag_ = Drag::kFine;
-    lastY_ = event.point.y + GetWindowPosition().y;
+    lastY_ = event.point.y + GetPositionInWindow().y;
 }
 
 bool VoTracker::Press(const VoInputEvent& event, End end) {
@@ -142,7 +142,7 @@ bool VoTracker::Release(const VoInputEvent& event, End end) {
 
 bool VoTracker::Move(const VoInputEvent& event) {
     if (drag_ == Drag::kFine) {
-        const int y = event.point.y + GetWindowPosition().y;
+        const int y = event.point.y + GetPositionInWindow().y;
         StepValue(std::exchange(lastY_, y) - y, GetSteppedEnd(event));
         return true;
     }

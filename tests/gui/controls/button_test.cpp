@@ -22,7 +22,7 @@ protected:
     VoCheckBox& Box(const char* name) {
         return static_cast<VoCheckBox&>(*window->Find(VoString::FromLiteral(name)));
     }
-    void Click(const VoControl& control) { hands.Click(control.GetWindowPosition() + VoPoint{5, 5}); }
+    void Click(const VoControl& control) { hands.Click(control.GetPositionInWindow() + VoPoint{5, 5}); }
 
     std::unique_ptr<VoWindow> window = MakeWindow();
 };
@@ -132,7 +132,7 @@ TEST_F(Buttons, BoxesAnswerOnThemselvesAndTheirLabelOnly) {
     };
     EXPECT_TRUE(clickAt({12 + 13, 5})) << "on its text";
     EXPECT_TRUE(clickAt({12 + 16, 5})) << "beside it";
-    EXPECT_FALSE(clickAt(label.GetWindowPosition() + VoPoint{5, 5}));
+    EXPECT_FALSE(clickAt(label.GetPositionInWindow() + VoPoint{5, 5}));
     box.SetFocus();
     for (const std::uint32_t key : {kVoKeyEnter, kVoKeySpace})
         for (const bool isRepeat : {false, true, true, true})

@@ -135,7 +135,7 @@ TEST_F(Containers, ZoomersKeepTheMiddleInView) {
     const auto view = [&] { return zoomer.GetShownText().ToUTF8(); };
     const auto click = [&](const char* name) {
         const VoControl& button = *zoomer.Find(VoString::FromLiteral(name));
-        hands.Click(button.GetWindowPosition() + VoPoint{5, 5});
+        hands.Click(button.GetPositionInWindow() + VoPoint{5, 5});
     };
     EXPECT_FALSE(zoomer.Find("ZoomOut")->IsEnabled()) << "all is in view";
     click("ZoomIn");

@@ -128,7 +128,7 @@ TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
     hands.Press(kVoKeyDown);
     const VoControl& up = *switcher.Find("Up");
     EXPECT_EQ(up.GetRect().right, 100) << "at the outer end";
-    Click(up.GetWindowPosition().x + 2);
+    Click(up.GetPositionInWindow().x + 2);
     EXPECT_EQ(switcher.GetShownText(), "cancel");
     Click(5);
     EXPECT_EQ(switcher.GetShownText(), "no");

@@ -161,7 +161,7 @@ TEST_F(Dialogs, ChooseReadyTexts) {
     Use("key Escape", press);
     EXPECT_EQ(edit.GetText(), "two");
     Use("move #0\nclick", [&] {
-        hands.Click(edit.Find("Menu")->GetWindowPosition() + VoPoint{2, 2});
+        hands.Click(edit.Find("Menu")->GetPositionInWindow() + VoPoint{2, 2});
         return true;
     });
     EXPECT_EQ(edit.GetText(), "one");

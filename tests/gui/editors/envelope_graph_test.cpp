@@ -180,7 +180,7 @@ TEST_F(EnvelopeGraph, BendsSegments) {
     EXPECT_EQ(graph->GetData().ValueAt(0.3), 0.5);
 
     // The middle of a jump is no handle, which would lie on the points of a low one.
-    const VoPoint middle = At(0.5, 0.5) - editor->GetWindowPosition();
+    const VoPoint middle = At(0.5, 0.5) - editor->GetPositionInWindow();
     SetPoints({{0, 0}, {0.5, 0.1}, {0.5, 0.9}, {1, 1}});
     EXPECT_NE(graph->GetCursor(*editor, middle), VoStdCursor::kLink);
     SetPoints({{0, 0}, {1, 1}});
@@ -325,7 +325,7 @@ TEST_F(EnvelopeGraph, HasPointsAsLargeAsTheScreenWantsThem) {
     window->SetSize({600, 400});
     desktop.Settle();
     const VoPoint corner = VoPoint{desktop.GetWindowRect(*window).left, desktop.GetWindowRect(*window).top} +
-                           editor->GetWindowPosition();
+                           editor->GetPositionInWindow();
     const VoPoint point = corner + VoPoint{editor->GetAxis(VoAxis::kHorizontal).ToWholePixel(0.5),
                                            editor->GetAxis(VoAxis::kVertical).ToWholePixel(0.5)};
     hands.Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});

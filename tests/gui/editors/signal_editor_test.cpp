@@ -80,7 +80,7 @@ TEST_F(SignalGeneratorEditor, LetsAShapeBeDrawn) {
     const auto edit = [&](std::vector<std::function<void()>> actions) {
         const DesktopActions input(desktop, std::move(actions));
         const VoControl& button = *editor.Find("edit");
-        hands.Click(button.GetWindowPosition() + VoPoint{5, 5});
+        hands.Click(button.GetPositionInWindow() + VoPoint{5, 5});
     };
     // A double click makes a point in the middle of the window, above the line.
     const auto draw = [&] {

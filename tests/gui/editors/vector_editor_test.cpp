@@ -20,7 +20,7 @@ TEST_F(Vector2DEditor, PointsAtTheMouse) {
         EXPECT_NEAR(vector.y, y, 1e-9);
     };
     const VoRect& area = editor.GetControlRect();
-    const VoPoint centre = editor.GetWindowPosition() + VoPoint{area.right / 2, area.bottom / 2};
+    const VoPoint centre = editor.GetPositionInWindow() + VoPoint{area.right / 2, area.bottom / 2};
     desktop.MoveMouse(centre + VoPoint{20, 0});
     expect(3, 4);
     desktop.PressButton(VoClick::kLeft);

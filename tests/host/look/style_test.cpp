@@ -21,7 +21,7 @@ protected:
     VoPoint Find(const VoControl& control, VoCaptionPart::Action action) {
         for (const VoCaptionPart& part : GetStyle().GetCaptionParts(control))
             if (part.action == action)
-                return GetMiddle(part.rectangle) + control.GetWindowPosition() +
+                return GetMiddle(part.rectangle) + control.GetPositionInWindow() +
                        control.GetWindow().GetPosition();
         ADD_FAILURE() << "no such button";
         return {};
@@ -98,11 +98,11 @@ TEST_F(HostStyle, OnlyTheTabUnderTheMouseLightsUp) {
         tabs.AddTab(VoContentDataRef({.text = VoString::FromLiteral(text)}));
     window->Show();
     const auto getColor = [&](std::size_t index) {
-        const VoRect tab = tabs.GetRows()[index].rectangle + tabs.GetWindowPosition();
+        const VoRect tab = tabs.GetRows()[index].rectangle + tabs.GetPositionInWindow();
         return desktop.TakePicture({tab.left + 6, tab.top + 6, tab.left + 6, tab.top + 6}).GetPixel(0, 0);
     };
     const VoColor atRest = getColor(1);
-    desktop.MoveMouse(GetMiddle(tabs.GetRows()[2].rectangle) + tabs.GetWindowPosition());
+    desktop.MoveMouse(GetMiddle(tabs.GetRows()[2].rectangle) + tabs.GetPositionInWindow());
     EXPECT_EQ(getColor(1), atRest);
     EXPECT_NE(getColor(2), atRest);
 }
@@ -119,7 +119,7 @@ TEST_F(HostStyle, EveryControlForKeysShowsThatItHasTheFocus) {
     desktop.MoveMouse({-1, -1});
     const auto look = [&](const VoControl& control) {
         const VoBitmap picture =
-            desktop.TakePicture(control.GetOwnRect() + control.GetWindowPosition() + window->GetPosition());
+            desktop.TakePicture(control.GetOwnRect() + control.GetPositionInWindow() + window->GetPosition());
         std::vector<std::uint32_t> pixels;
         for (int y = 0; y < picture.GetHeight(); ++y)
             for (const VoColor pixel : picture.GetRow(y))
@@ -147,7 +147,7 @@ TEST_F(HostStyle, ThumbsFollowTheMouseFromEndToEnd) {
     window->Show();
     desktop.Settle();
 
-    const VoPoint top = bar.GetWindowPosition() + window->GetPosition() + VoPoint{5, 6};
+    const VoPoint top = bar.GetPositionInWindow() + window->GetPosition() + VoPoint{5, 6};
     desktop.MoveMouse(top);
     desktop.PressButton(VoClick::kLeft);
     EXPECT_EQ(bar.GetRange().position, 0) << "a press on the thumb moves nothing";

@@ -10,7 +10,7 @@ struct HelpTest : GuiTest {
     /// What the topmost window says after F1 over a control; empty when no help came.
     std::string AskAbout(VoControl& control) {
         const VoRect rectangle = desktop.GetWindowRect(control.GetWindow());
-        desktop.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition() +
+        desktop.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetPositionInWindow() +
                           VoPoint{2, 2});
         hands.Press(kVoKeyF1);
         VoControl& top = *desktop.GetShownWindows().back();

@@ -21,7 +21,9 @@ TEST(ParameterColumns, AreAsManyAsTheWindowIsWideEnoughFor) {
         window.Options().autoSaveState = false;
         window.OpenEditor();
         window.Show();
-        const auto top = [&](const VoString& control) { return window.Find(control)->GetWindowPosition().y; };
+        const auto top = [&](const VoString& control) {
+            return window.Find(control)->GetPositionInWindow().y;
+        };
         const VoPoint size = window.GetSize();
         EXPECT_EQ(size.x, 640) << name;
         EXPECT_EQ(top(first), top(second)) << name;
@@ -30,7 +32,8 @@ TEST(ParameterColumns, AreAsManyAsTheWindowIsWideEnoughFor) {
         EXPECT_EQ(window.GetSize().x, 460) << name;
         EXPECT_LT(top(first), top(second)) << name;
         const VoControl& last = *window.Find("parameters")->GetChildren().back();
-        EXPECT_LE(last.GetWindowPosition().y + last.GetSize().y, window.Find("editor")->GetWindowPosition().y)
+        EXPECT_LE(last.GetPositionInWindow().y + last.GetSize().y,
+                  window.Find("editor")->GetPositionInWindow().y)
             << "the panel makes room for more rows";
 
         window.Resize({640, size.y});

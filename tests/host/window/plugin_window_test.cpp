@@ -32,7 +32,7 @@ struct LowScreen : testing::Test {
     VoString GetNameUnderMouse() {
         return window->DescendantAt(desktop.GetCursorWindowPosition(*window)).GetName();
     }
-    int GetTop(const VoString& name) { return window->Find(name)->GetWindowPosition().y; }
+    int GetTop(const VoString& name) { return window->Find(name)->GetPositionInWindow().y; }
 
     VoHostLibrary library{VO_LIBRARY_PATH};
     VoHostDesktop& desktop = library.GetWindows().GetDesktop();

@@ -45,7 +45,7 @@ public:
         const VoRect rectangle = desktop_.GetWindowRect(window_);
         desktop_.HoldKeys(PickAny({std::uint8_t{0}, std::uint8_t{0}, std::uint8_t{kVoControlHeld},
                                    std::uint8_t{kVoShiftHeld}, std::uint8_t{kVoAltHeld}}));
-        desktop_.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetWindowPosition() +
+        desktop_.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetPositionInWindow() +
                            VoPoint{PickBelow(size.x), PickBelow(size.y)});
         constexpr VoClick kButtons[] = {VoClick::kLeft, VoClick::kLeft, VoClick::kRight};
         const VoClick button = PickAny(kButtons, random_);
