@@ -28,7 +28,7 @@ void Act(VoControl& control, const VoCaptionPart& part) {
 } // namespace
 
 VoHostDesktop& VoGetDesktop() {
-    return static_cast<VoHostDesktop&>(*VoGetWindowsConfiguration()->GetWindowManager());
+    return static_cast<VoHostDesktop&>(VoGetWindowManager());
 }
 
 void VoToggleMaximized(VoControl& window) {

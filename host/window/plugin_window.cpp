@@ -32,7 +32,7 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
 
 void VoHostPluginWindow::FitEditor() {
     ResetStyleSizes();
-    const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
+    const VoRect window = VoGetWindowManager().GetWindowRect(*this);
     const VoRect place = VoMoveInto(window, VoGetControlScreenWorkArea(this));
     if (place != window && !IsWindowMaximized())
         SetWindowPosition({place.left, place.top});

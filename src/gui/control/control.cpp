@@ -162,7 +162,7 @@ void VoControl::SetCollapsed(bool isCollapsed) {
     } else {
         UpdateLayout();
         if (windowPart_->hasNativeWindow)
-            VoGetWindowsConfiguration()->GetWindowManager()->ResizeWindow(*this, GetShownSize());
+            VoGetWindowManager().ResizeWindow(*this, GetShownSize());
     }
 }
 
@@ -183,7 +183,7 @@ void VoControl::SetCaption(const VoString& caption, VoCaptionType type) {
     caption_ = caption;
     captionType_ = type;
     if (windowPart_ && windowPart_->hasNativeWindow)
-        VoGetWindowsConfiguration()->GetWindowManager()->CaptionChanged(*this);
+        VoGetWindowManager().CaptionChanged(*this);
     UpdateLayout();
 }
 

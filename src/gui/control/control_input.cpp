@@ -2,10 +2,6 @@
 
 namespace {
 
-VoWindowManager& GetManager() {
-    return *VoGetWindowsConfiguration()->GetWindowManager();
-}
-
 /// The button of a press, release or double click; nothing for other kinds.
 std::optional<std::size_t> GetButton(VoInputKind kind) {
     if (kind > VoInputKind::kMiddleDoubleClick)
@@ -261,7 +257,7 @@ void VoControl::SetMouseCapture() {
         control->parent_->capturedChild_ = control;
     }
     if (window_->windowPart_->hasNativeWindow)
-        GetManager().SetMouseCapture(*window_, true);
+        VoGetWindowManager().SetMouseCapture(*window_, true);
 }
 
 void VoControl::ReleaseMouseCapture() {
@@ -270,7 +266,7 @@ void VoControl::ReleaseMouseCapture() {
         control->capturedChild_ = nullptr;
     window_->windowPart_->isCaptured = false;
     if (window_->windowPart_->hasNativeWindow)
-        GetManager().SetMouseCapture(*window_, false);
+        VoGetWindowManager().SetMouseCapture(*window_, false);
 }
 
 bool VoControl::HasMouseCapture() const {
@@ -284,7 +280,7 @@ bool VoControl::LetGoOfMouse() {
     if (!part.isCaptured && !window.capturedChild_)
         return false;
     if (std::exchange(part.isDragged, false))
-        GetManager().DrawTrackingFrame(window, nullptr);
+        VoGetWindowManager().DrawTrackingFrame(window, nullptr);
     part.grabbedEdges = 0;
     window.ReleaseMouseCapture();
     window.OnMouseLeave();
@@ -305,7 +301,7 @@ void VoControl::UpdateHover(VoPoint point, VoControl* child) {
     if (capturedChild_ || HasMouseCapture() || (windowPart_ && windowPart_->isDragged))
         return;
     SetHoveredChild(child ? child : ChildAt(point));
-    const bool isOn = GetManager().HoversWithoutShape() || IsPointOnControl(point);
+    const bool isOn = VoGetWindowManager().HoversWithoutShape() || IsPointOnControl(point);
     if (isOn && !isHovered_)
         OnMouseEnter();
     else if (!isOn && isHovered_)
@@ -313,7 +309,8 @@ void VoControl::UpdateHover(VoPoint point, VoControl* child) {
 }
 
 void VoControl::SendMouseNotice(VoInputKind kind) {
-    DispatchEvent({.kind = kind, .point = GetCursorPosition(), .modifiers = GetManager().GetModifierKeys()});
+    DispatchEvent(
+        {.kind = kind, .point = GetCursorPosition(), .modifiers = VoGetWindowManager().GetModifierKeys()});
 }
 
 void VoControl::OnMouseEnter() {
@@ -322,7 +319,7 @@ void VoControl::OnMouseEnter() {
         parent_->hoveredChild_ = this;
     SendMouseNotice(VoInputKind::kEnter);
     if (windowPart_)
-        GetManager().SetHoverTracking(*this, true);
+        VoGetWindowManager().SetHoverTracking(*this, true);
 }
 
 void VoControl::OnMouseLeave() {
@@ -342,7 +339,7 @@ void VoControl::OnMouseLeave() {
 
 void VoControl::OnMouseLeaveWindow() {
     if (windowPart_)
-        GetManager().SetHoverTracking(*this, false);
+        VoGetWindowManager().SetHoverTracking(*this, false);
     SetHoveredChild(nullptr);
     isHovered_ = false;
     capturedChild_ = nullptr;
@@ -372,8 +369,8 @@ VoCursor VoControl::GetCursor(VoPoint point) const {
 
 void VoControl::UpdateCursor(VoPoint point) {
     const VoCursor cursor = IsActive() ? GetCursor(point) : VoCursor();
-    GetManager().SetCursor(*this, cursor.own ? cursor
-                                             : GetStyle().GetCursor(cursor.standard, this, GetVisualState()));
+    VoGetWindowManager().SetCursor(
+        *this, cursor.own ? cursor : GetStyle().GetCursor(cursor.standard, this, GetVisualState()));
 }
 
 void VoControl::UpdateCursorAtMouse() {
@@ -387,7 +384,7 @@ void VoControl::UpdateCursorAtMouse() {
 }
 
 VoPoint VoControl::GetCursorPosition() const {
-    return GetManager().GetCursorWindowPosition(*window_) - positionInWindow_;
+    return VoGetWindowManager().GetCursorWindowPosition(*window_) - positionInWindow_;
 }
 
 // Timers
@@ -395,12 +392,12 @@ VoPoint VoControl::GetCursorPosition() const {
 void VoControl::StartTimer(int milliseconds) {
     const VoGuiLock lock;
     hasTimer_ = true;
-    GetManager().SetTimer(*this, milliseconds);
+    VoGetWindowManager().SetTimer(*this, milliseconds);
 }
 
 void VoControl::StopTimer() {
     if (!std::exchange(hasTimer_, false))
         return;
     const VoGuiLock lock;
-    GetManager().SetTimer(*this, std::nullopt);
+    VoGetWindowManager().SetTimer(*this, std::nullopt);
 }

@@ -32,7 +32,7 @@ void VoControl::SetSize(VoPoint size) {
     if (windowPart_) {
         UpdateLayout();
         if (windowPart_->hasNativeWindow)
-            VoGetWindowsConfiguration()->GetWindowManager()->ResizeWindow(*this, size);
+            VoGetWindowManager().ResizeWindow(*this, size);
     } else if (IsPlaced()) {
         if (IsLive()) {
             parent_->LayoutRecursive();

@@ -73,7 +73,7 @@ void VoControl::LoadWindowPlace(const VoXMLItem& state) {
                            state.GetInteger("windowposy", position_.y)};
     const VoPoint stored = {state.GetInteger("windowsizex", size_.x),
                             state.GetInteger("windowsizey", size_.y)};
-    const VoRect area = VoGetWindowsConfiguration()->GetWindowManager()->GetScreenWorkArea(&place);
+    const VoRect area = VoGetWindowManager().GetScreenWorkArea(&place);
     const VoPoint room = area.GetSize();
 
     VoPoint position, size;

@@ -41,8 +41,7 @@ void VoControl::RepaintRect(const VoRect& rectangle) {
     const VoGuiLock lock;
     VoRect visible = rectangle.Intersect(visibleRect_);
     if (!visible.IsEmpty() && GetStyle().GetControlState(*this).ClipToVisibleArea(*this, visible))
-        VoGetWindowsConfiguration()->GetWindowManager()->InvalidateRect(*window_,
-                                                                        visible + positionInWindow_);
+        VoGetWindowManager().InvalidateRect(*window_, visible + positionInWindow_);
 }
 
 void VoControl::RepaintNow() {
@@ -50,7 +49,7 @@ void VoControl::RepaintNow() {
         return;
     const VoGuiLock lock;
     Repaint();
-    VoGetWindowsConfiguration()->GetWindowManager()->UpdateNow(*window_);
+    VoGetWindowManager().UpdateNow(*window_);
 }
 
 void VoControl::SetStyle(VoStyle* style) {

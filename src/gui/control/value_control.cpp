@@ -39,6 +39,13 @@ void VoControlValue::Invalidate() {
     VoControlContent::Invalidate();
 }
 
+void VoControlValue::ShowChange(bool hasChanged) {
+    if (!hasChanged)
+        return;
+    Invalidate();
+    NotifyChange();
+}
+
 void VoControlValue::Layout() {
     VoControlContent::Layout();
     Invalidate();

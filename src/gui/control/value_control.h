@@ -22,6 +22,10 @@ public:
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
 
+protected:
+    /// A person has set a value. Those who listen hear of it if it is another one.
+    void ShowChange(bool hasChanged);
+
 private:
     std::shared_ptr<VoValue> value_;
     std::shared_ptr<VoValue> maximum_;

@@ -3,20 +3,16 @@
 
 namespace {
 
-VoWindowManager& GetManager() {
-    return *VoGetWindowsConfiguration()->GetWindowManager();
-}
-
 constexpr int kClosed = static_cast<int>(VoModalValue::kCancel);
 
 } // namespace
 
 VoRect VoGetControlScreenWorkArea(const VoControl* control) {
     if (!control)
-        return GetManager().GetScreenWorkArea(nullptr);
+        return VoGetWindowManager().GetScreenWorkArea(nullptr);
     const VoRect rectangle = control->GetWindow().GetRect();
     const VoPoint middle = {(rectangle.left + rectangle.right) / 2, (rectangle.top + rectangle.bottom) / 2};
-    return GetManager().GetScreenWorkArea(&middle);
+    return VoGetWindowManager().GetScreenWorkArea(&middle);
 }
 
 void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPoint position, VoPoint size) {
@@ -32,7 +28,7 @@ void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPo
     size_ = VoMax({1, 1}, {ScaleWidth(size.x), ScaleHeight(size.y)});
     options_.isTabStop = false;
     caption_ = caption;
-    GetManager().CreateNativeWindow(*this, position_, size_);
+    VoGetWindowManager().CreateNativeWindow(*this, position_, size_);
     windowPart_->hasNativeWindow = true;
     SetOwner(owner);
     VoGetWindowsConfiguration()->GetWindows().push_back(this);
@@ -54,7 +50,7 @@ void VoControl::SetOwner(VoControl* owner) {
         UseStyleOf(*newOwner);
     }
     if (part.hasNativeWindow)
-        GetManager().SetWindowOwner(*window_, newOwner);
+        VoGetWindowManager().SetWindowOwner(*window_, newOwner);
 }
 
 VoControl* VoControl::GetOwner() const {
@@ -103,7 +99,7 @@ void VoControl::Show() {
     LayoutWindow();
     if (!windowPart_->focused)
         FocusNext();
-    GetManager().ShowWindow(*this);
+    VoGetWindowManager().ShowWindow(*this);
     for (VoControl* owned : GetOwnedWindows())
         if (owned->windowPart_->isShown)
             owned->Show();
@@ -118,7 +114,7 @@ void VoControl::Hide() {
         SaveWindowState();
     for (VoControl* owned : GetOwnedWindows())
         owned->Hide();
-    GetManager().HideWindow(*this);
+    VoGetWindowManager().HideWindow(*this);
 }
 
 void VoControl::Close() {
@@ -139,7 +135,7 @@ void VoControl::Close() {
     const auto& windows = VoGetWindowsConfiguration()->GetWindows();
     if (wasVisible &&
         std::ranges::none_of(windows, [](const VoControl* window) { return window->IsWindowVisible(); }))
-        GetManager().NoWindowVisible();
+        VoGetWindowManager().NoWindowVisible();
 }
 
 int VoControl::ShowModal(VoControl* owner) {
@@ -151,7 +147,7 @@ int VoControl::ShowModal(VoControl* owner) {
     Show();
     ActivateWindow();
     windowPart_->modalResult = 0;
-    GetManager().RunModalLoop(*this);
+    VoGetWindowManager().RunModalLoop(*this);
     const int result = windowPart_->modalResult;
     windowPart_->isShown = false;
     Hide();
@@ -164,13 +160,13 @@ int VoControl::ShowModal(VoControl* owner) {
 void VoControl::EndModal(int result) {
     const VoGuiLock lock;
     if (IsModal())
-        GetManager().EndModalLoop(*window_, result);
+        VoGetWindowManager().EndModalLoop(*window_, result);
 }
 
 void VoControl::ActivateWindow() {
     const VoGuiLock lock;
     VoControl* const modal = GetActiveModalWindow();
-    GetManager().ActivateWindow(modal ? *modal : *window_);
+    VoGetWindowManager().ActivateWindow(modal ? *modal : *window_);
 }
 
 VoControl* VoControl::FindShownModalWindow() {
@@ -191,11 +187,11 @@ VoControl* VoControl::GetActiveModalWindow() {
 }
 
 bool VoControl::IsWindowVisible() const {
-    return window_->windowPart_->hasNativeWindow && GetManager().IsWindowVisible(*window_);
+    return window_->windowPart_->hasNativeWindow && VoGetWindowManager().IsWindowVisible(*window_);
 }
 
 bool VoControl::IsWindowMaximized() const {
-    return window_->windowPart_->hasNativeWindow && GetManager().IsWindowMaximized(*window_);
+    return window_->windowPart_->hasNativeWindow && VoGetWindowManager().IsWindowMaximized(*window_);
 }
 
 // Layout of the whole
@@ -227,14 +223,14 @@ void VoControl::LayoutWindow() {
         VoAlphaMask shape;
         GetStyle().GetWindowShape(*this, shape);
         if (shape.GetWidth() > 0)
-            GetManager().SetWindowShape(*this, std::move(shape));
+            VoGetWindowManager().SetWindowShape(*this, std::move(shape));
     }
     LayoutRecursive();
     if (!part.hasNativeWindow)
         return;
     if (std::exchange(options_.moveToScreenCenter, false) && !part.hasRestoredPlace)
         MoveToScreenCenter();
-    GetManager().WindowLaidOut(*this);
+    VoGetWindowManager().WindowLaidOut(*this);
     Repaint();
     UpdateCursorAtMouse();
 }
@@ -249,17 +245,17 @@ void VoControl::MoveToScreenCenter() {
 
 void VoControl::SetWindowPosition(VoPoint position) {
     const VoGuiLock lock;
-    GetManager().MoveWindow(*window_, position);
+    VoGetWindowManager().MoveWindow(*window_, position);
 }
 
 void VoControl::SetWindowRect(const VoRect& rectangle) {
     const VoGuiLock lock;
-    GetManager().SetWindowRect(*window_, rectangle);
+    VoGetWindowManager().SetWindowRect(*window_, rectangle);
 }
 
 void VoControl::SyncWithNativeWindow() {
     const VoGuiLock lock;
-    const VoRect rectangle = GetManager().GetWindowRect(*this);
+    const VoRect rectangle = VoGetWindowManager().GetWindowRect(*this);
     const VoPoint size = rectangle.GetSize();
     position_ = {rectangle.left, rectangle.top};
     if (isCollapsed_) {
@@ -279,7 +275,7 @@ void VoControl::Maximize() {
     const VoGuiLock lock;
     if (!options_.isResizableX && !options_.isResizableY)
         return;
-    GetManager().MaximizeWindow(*window_);
+    VoGetWindowManager().MaximizeWindow(*window_);
     windowPart_->grabbedEdges = 0;
     windowPart_->isDragged = false;
 }
@@ -341,7 +337,7 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
     windowPart_->isDragged = true;
     if (edges != 0) {
         const VoRect frame = ComputeDragRect(point);
-        GetManager().DrawTrackingFrame(*this, &frame);
+        VoGetWindowManager().DrawTrackingFrame(*this, &frame);
     }
     SetMouseCapture();
 }
@@ -370,10 +366,10 @@ bool VoControl::OnBorderDragMove(VoPoint point) {
         SetWindowPosition(position_ + point - windowPart_->grabPoint);
     } else {
         const VoRect frame = ComputeDragRect(point);
-        if (GetManager().ResizesLive())
+        if (VoGetWindowManager().ResizesLive())
             SetWindowRect(frame);
         else
-            GetManager().DrawTrackingFrame(*this, &frame);
+            VoGetWindowManager().DrawTrackingFrame(*this, &frame);
     }
     return true;
 }
@@ -383,7 +379,7 @@ bool VoControl::EndBorderDrag(VoPoint point) {
         return false;
     const VoGuiLock lock;
     if (windowPart_->grabbedEdges != 0) {
-        GetManager().DrawTrackingFrame(*this, nullptr);
+        VoGetWindowManager().DrawTrackingFrame(*this, nullptr);
         SetWindowRect(ComputeDragRect(point));
     }
     windowPart_->grabbedEdges = 0;

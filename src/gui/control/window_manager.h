@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/module/host_interface.h"
 #include "core/text/string.h"
 #include "gui/control/style.h"
 
@@ -65,3 +66,8 @@ public:
     /// Calls the control's `OnTimer` again and again. It replaces the control's timer; nothing stops it.
     virtual void SetTimer(VoControl& control, std::optional<int> milliseconds) = 0;
 };
+
+/// Where there are controls, the host has given one.
+inline VoWindowManager& VoGetWindowManager() {
+    return *VoGetWindowsConfiguration()->GetWindowManager();
+}

@@ -11,10 +11,6 @@ namespace {
 constexpr int kChosen = static_cast<int>(VoModalValue::kOk);
 constexpr int kCancelled = static_cast<int>(VoModalValue::kCancel);
 
-VoWindowManager& GetManager() {
-    return *VoGetWindowsConfiguration()->GetWindowManager();
-}
-
 } // namespace
 
 namespace {
@@ -174,7 +170,7 @@ void VoMenu::Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoA
     SyncWithNativeWindow();
     AdaptSize();
     SetFirstVisible(0); // whatever was selected before there was a size
-    const VoRect screen = GetManager().GetScreenWorkArea(&corner);
+    const VoRect screen = VoGetWindowManager().GetScreenWorkArea(&corner);
     SetWindowRect(beside.IsEmpty() ? VoMoveInto(VoRectAt(corner, GetShownSize()), screen)
                                    : VoPlaceBeside(beside, GetShownSize(), axis, screen));
 }
@@ -183,7 +179,7 @@ namespace {
 
 /// A control on the desktop.
 VoRect GetDesktopRect(VoControl& control) {
-    const VoRect window = GetManager().GetWindowRect(control.GetWindow());
+    const VoRect window = VoGetWindowManager().GetWindowRect(control.GetWindow());
     return control.GetOwnRect() + control.GetPositionInWindow() + VoPoint{window.left, window.top};
 }
 
@@ -191,7 +187,7 @@ VoRect GetDesktopRect(VoControl& control) {
 
 int VoMenu::ShowModal(VoControl* owner) {
     const VoGuiLock lock;
-    const VoPoint mouse = GetManager().GetCursorScreenPosition();
+    const VoPoint mouse = VoGetWindowManager().GetCursorScreenPosition();
     VoRect place = VoRectAt(mouse, {});
     if (owner) {
         UseStyleOf(*owner);
@@ -227,7 +223,7 @@ void VoMenu::OpenSubmenu(int index) {
     submenu_ = submenu;
     submenu->SetOwner(this);
     submenu->UseStyleOf(*this);
-    const VoRect window = GetManager().GetWindowRect(*this);
+    const VoRect window = VoGetWindowManager().GetWindowRect(*this);
     const VoRange row = GetItemRect(index).GetRows();
     submenu->Open(this, nullptr, {window.left, window.top + row.first, window.right, window.top + row.last},
                   VoAxis::kHorizontal);
@@ -290,7 +286,7 @@ bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
     // A menu without room elsewhere lies under the mouse. A hand that trembles chooses nothing there.
     if (event.kind == VoInputKind::kMove) {
         VoMenu& root = GetRoot();
-        if (root.origin_.Contains(GetManager().GetCursorScreenPosition()))
+        if (root.origin_.Contains(VoGetWindowManager().GetCursorScreenPosition()))
             return true;
         root.origin_ = {};
         isReachedByDrag_ = root.listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);

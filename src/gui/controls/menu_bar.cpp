@@ -149,7 +149,7 @@ void VoMenuBar::OpenMenu(int index) {
     VoMenu* const menu = GetMenuOf(index);
     if (!opensMenus_ || !menu || menu->IsWindowVisible())
         return;
-    const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(GetWindow());
+    const VoRect window = VoGetWindowManager().GetWindowRect(GetWindow());
     const VoRange item = GetItemRect(index).GetColumns();
     const VoRect entry = {item.first, 0, item.last, GetShownSize().y - 1};
     if (HasMouseCapture())

@@ -25,17 +25,10 @@ void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
     AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);
 }
 
-void VoSwitcher::Show(bool hasChanged) {
-    if (!hasChanged)
-        return;
-    Invalidate();
-    NotifyChange();
-}
-
 void VoSwitcher::Step(int step) {
     const VoGuiLock lock;
     if (GetValue())
-        Show(GetValue()->StepAccelerated(step, 0));
+        ShowChange(GetValue()->StepAccelerated(step, 0));
 }
 
 bool VoSwitcher::HasValueList() const {
@@ -89,7 +82,7 @@ bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kWheel:
         if (GetValue()) {
             const VoGuiLock lock;
-            Show(GetValue()->Step(event.wheel / 120));
+            ShowChange(GetValue()->Step(event.wheel / 120));
         }
         return true;
     case VoInputKind::kKeyDown:

@@ -27,5 +27,4 @@ public:
 private:
     void AddButton(const VoString& name, VoStdIcon icon, int step);
     void Step(int step);
-    void Show(bool hasChanged);
 };

@@ -18,30 +18,23 @@ VoTracker::VoTracker(VoControl* parent, const VoString& name, std::shared_ptr<Vo
     ApplyStyleSize();
 }
 
-void VoTracker::Show(bool hasChanged) {
-    if (!hasChanged)
-        return;
-    Invalidate();
-    NotifyChange();
-}
-
 void VoTracker::StepValue(int steps, End end) {
     const VoGuiLock lock;
     if (VoValue* value = GetEnd(end))
-        Show(value->Step(steps));
+        ShowChange(value->Step(steps));
 }
 
 void VoTracker::SetNormalizedValue(double position, End end) {
     const VoGuiLock lock;
     if (VoValue* value = GetEnd(end))
-        Show(value->SetNormalized(position > 0 ? std::min(position, 1.0) : 0.0));
+        ShowChange(value->SetNormalized(position > 0 ? std::min(position, 1.0) : 0.0));
 }
 
 void VoTracker::ResetValues() {
     const VoGuiLock lock;
     const bool isValueChanged = GetValue() && GetValue()->Reset();
     const bool isMaximumChanged = GetMaximum() && GetMaximum()->Reset();
-    Show(isValueChanged || isMaximumChanged);
+    ShowChange(isValueChanged || isMaximumChanged);
 }
 
 void VoTracker::TypeValue(End end) {
@@ -174,9 +167,8 @@ bool VoTracker::PressKey(const VoInputEvent& event) {
 }
 
 VoCursor VoTracker::GetCursor(VoPoint point) const {
-    const bool isText =
-        GetStyle().GetTrackerRect(*this).Contains(point) ||
-        (VoGetWindowsConfiguration()->GetWindowManager()->GetModifierKeys() & kVoShiftHeld) != 0;
+    const bool isText = GetStyle().GetTrackerRect(*this).Contains(point) ||
+                        (VoGetWindowManager().GetModifierKeys() & kVoShiftHeld) != 0;
     return allowsTextEntry_ && isText ? VoStdCursor::kLink : VoControlValue::GetCursor(point);
 }
 

@@ -39,7 +39,6 @@ private:
     bool Move(const VoInputEvent& event);
     bool PressKey(const VoInputEvent& event);
     void FollowPointer(const VoInputEvent& event, End end);
-    void Show(bool hasChanged);
 
     bool allowsTextEntry_ = true;
     Drag drag_ = Drag::kNone;

@@ -41,7 +41,7 @@ void VoMessageDialogWindow::MoveToScreenCenter() {
     const VoControl *const under = ChildAt(mouse), *const harmless = GetFocusedControl();
     if (!harmless || under == harmless || !dynamic_cast<const VoButton*>(under))
         return;
-    const VoRect window = VoGetWindowsConfiguration()->GetWindowManager()->GetWindowRect(*this);
+    const VoRect window = VoGetWindowManager().GetWindowRect(*this);
     const VoRange columns = harmless->GetRect().GetColumns();
     SetWindowPosition({window.left + mouse.x - (columns.first + columns.last) / 2, window.top});
 }

@@ -321,7 +321,7 @@ bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event)
 std::optional<VoStdCursor> VoEnvelopeGraph::GetCursor(const VoGraphEditor& editor, VoPoint point) const {
     if (drag_ != Drag::kNone)
         return kDragKinds[static_cast<std::size_t>(drag_)].cursor;
-    const std::uint8_t keys = VoGetWindowsConfiguration()->GetWindowManager()->GetModifierKeys();
+    const std::uint8_t keys = VoGetWindowManager().GetModifierKeys();
     if (keys & kVoAltHeld) // the editor enlarges its view
         return std::nullopt;
     const VoEnvelopeView view = GetView(editor);

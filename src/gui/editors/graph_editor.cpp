@@ -303,7 +303,7 @@ VoCursor VoGraphEditor::GetCursor(VoPoint point) const {
         if (graph && graph->isShown && graph->takesInput && isForGraphs_)
             if (const auto cursor = graph->GetCursor(*this, point))
                 return *cursor;
-    const std::uint8_t keys = VoGetWindowsConfiguration()->GetWindowManager()->GetModifierKeys();
+    const std::uint8_t keys = VoGetWindowManager().GetModifierKeys();
     if ((keys & kVoAltHeld) != 0)
         return (keys & kVoControlHeld) != 0 ? VoStdCursor::kMove : VoStdCursor::kCross;
     return VoControl::GetCursor(point);

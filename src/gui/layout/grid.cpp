@@ -10,10 +10,6 @@ namespace {
 constexpr int kMostColumns = 256;
 constexpr int kMostRows = 10'000;
 
-int GetRatio(const VoControl& control, VoAxis axis) {
-    return std::max(VoLimitExtent(VoAlong(control.Hints().ratio, axis)), 0);
-}
-
 /// Each gets its share of what is still left, so that the last one takes the rounding, too.
 class Sharing {
 public:
@@ -165,7 +161,7 @@ void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
         Row& row = rows_[static_cast<std::size_t>(index)];
         row.isPlastic = row.isPlastic && control.Options().isPlastic;
         row.height = std::max(row.height, getHeight(control));
-        row.weight = std::max(row.weight, GetRatio(control, VoAxis::kVertical));
+        row.weight = std::max(row.weight, VoGetRatio(control, VoAxis::kVertical));
     });
 }
 
@@ -265,7 +261,7 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
         if (rows_[static_cast<std::size_t>(row)].isPlastic || GetColumnSpan(control, index) > 1)
             return;
         Column& column = columns[static_cast<std::size_t>(index)];
-        const int ratio = GetRatio(control, VoAxis::kHorizontal);
+        const int ratio = VoGetRatio(control, VoAxis::kHorizontal);
         if (control.Options().isPlastic || ratio == 0)
             column.width = std::max(column.width, measureWidth(control, row));
         else
@@ -275,7 +271,7 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
         if (column.width == 0 && column.weight == 0)
             column.weight = 1;
     ForEachCell([&](VoControl& control, int row, int column) {
-        if (GetRatio(control, VoAxis::kHorizontal) == 0)
+        if (VoGetRatio(control, VoAxis::kHorizontal) == 0)
             WidenColumns(columns, control, column, measureWidth(control, row));
         else if (control.IsVisible())
             WidenColumns(columns, control, column,
@@ -325,13 +321,13 @@ void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
             column.width = std::max(column.width, control.ComputeAutoSize(VoAxis::kVertical, row.height));
         } else {
             column.width = std::max(column.width, VoMeasureExtent(control, VoAxis::kHorizontal, kind));
-            column.weight = std::max(column.weight, GetRatio(control, VoAxis::kHorizontal));
+            column.weight = std::max(column.weight, VoGetRatio(control, VoAxis::kHorizontal));
         }
     });
     if (isEmpty)
         return;
     ForEachCell([&](const VoControl& control, int row, int column) {
-        const bool keepsWidth = GetRatio(control, VoAxis::kHorizontal) == 0;
+        const bool keepsWidth = VoGetRatio(control, VoAxis::kHorizontal) == 0;
         if (control.IsVisible() && (hasOnlyText || !rows_[static_cast<std::size_t>(row)].isPlastic))
             WidenColumns(
                 columns, control, column,
@@ -373,9 +369,9 @@ std::uint8_t VoLayoutGrid::GetPlasticity() const {
         if (!control.IsVisible())
             return;
         const std::uint8_t own = control.GetPlasticity(); // of all that lies in it: asked once
-        if (GetRatio(control, VoAxis::kHorizontal) > 0)
+        if (VoGetRatio(control, VoAxis::kHorizontal) > 0)
             plasticity |= own & kVoPlasticWidth;
-        if (fillsVertically_ && GetRatio(control, VoAxis::kVertical) > 0)
+        if (fillsVertically_ && VoGetRatio(control, VoAxis::kVertical) > 0)
             plasticity |= own & kVoPlasticHeight;
     });
     return plasticity;

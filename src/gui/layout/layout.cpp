@@ -16,6 +16,10 @@ int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind) {
     return border + (keepsExtent ? std::max(minimal, VoAlong(size, axis)) : minimal);
 }
 
+int VoGetRatio(const VoControl& control, VoAxis axis) {
+    return std::max(VoLimitExtent(VoAlong(control.Hints().ratio, axis)), 0);
+}
+
 int VoLayoutNeed::TakeStrip(VoAxis axis, int thickness) {
     VoAlong(taken, axis) += thickness;
     int& inside = VoAlong(required, axis);

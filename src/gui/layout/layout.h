@@ -10,6 +10,8 @@ enum class VoSizeKind { kMinimal, kCurrent };
 
 /// The outer extent of a control with its margins.
 int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind);
+/// The share of what is free that a control wants; 0 when it doesn't stretch.
+int VoGetRatio(const VoControl& control, VoAxis axis);
 
 /// What the layouts of a control need, summed up from the outermost one inwards.
 struct VoLayoutNeed {

@@ -4,13 +4,9 @@
 
 namespace {
 
-int GetRatio(const VoControl& control, VoAxis axis) {
-    return std::max(VoLimitExtent(VoAlong(control.Hints().ratio, axis)), 0);
-}
-
 /// In a column a collapsed control keeps its height.
 bool Stretches(const VoControl& control, VoAxis axis) {
-    return GetRatio(control, axis) != 0 && (axis == VoAxis::kHorizontal || !control.IsCollapsed());
+    return VoGetRatio(control, axis) != 0 && (axis == VoAxis::kHorizontal || !control.IsCollapsed());
 }
 
 int Share(std::int64_t ratio, std::int64_t free, std::int64_t weight) {
@@ -39,9 +35,9 @@ VoStackLayout::Measure VoStackLayout::MeasureStack(VoAxis axis, int across, VoSi
             const int extent = control->ComputeAutoSize(VoAcross(axis), inner);
             control->StoreExtent(axis, extent);
             measure.plastic = VoLimitExtent(measure.plastic + extent);
-            measure.weight += GetRatio(*control, axis);
+            measure.weight += VoGetRatio(*control, axis);
         } else if (Stretches(*control, axis)) {
-            measure.weight += GetRatio(*control, axis);
+            measure.weight += VoGetRatio(*control, axis);
         } else {
             measure.fixed += VoMeasureExtent(*control, axis, kind);
         }
@@ -62,7 +58,7 @@ void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, const Measure& m
         if (Stretches(*control, axis)) {
             // Text that wraps gets its share beyond what it needs.
             const bool keepsExtent = control->Options().isPlastic && measure.plastic > 0;
-            extent = Share(GetRatio(*control, axis), free, measure.weight) + (keepsExtent ? extent : 0);
+            extent = Share(VoGetRatio(*control, axis), free, measure.weight) + (keepsExtent ? extent : 0);
         }
         control->PlaceInCell(VoMakeRect(axis, {place, place + extent - 1}, across));
         place = VoLimitExtent(place + extent + control->Hints().space + spacing);
@@ -74,7 +70,7 @@ int VoStackLayout::GetLength(VoAxis axis, const Measure& measure, VoSizeKind kin
     for (const VoControl* control : GetControls())
         if (control->IsVisible() && !control->Options().isPlastic && Stretches(*control, axis))
             stretching = std::max(stretching, Share(VoMeasureExtent(*control, axis, kind), measure.weight,
-                                                    GetRatio(*control, axis)));
+                                                    VoGetRatio(*control, axis)));
     return std::max(measure.fixed + measure.plastic + stretching - GetSpacing(), 0);
 }
 
@@ -144,7 +140,7 @@ void VoLayoutSide::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
 std::uint8_t VoLayoutSide::GetPlasticity() const {
     const std::uint8_t wanted = PlasticityAlong(GetAxis());
     for (const VoControl* control : GetControls())
-        if (control->IsVisible() && GetRatio(*control, GetAxis()) > 0 &&
+        if (control->IsVisible() && VoGetRatio(*control, GetAxis()) > 0 &&
             (control->GetPlasticity() & wanted) != 0)
             return wanted;
     return 0;
@@ -175,7 +171,7 @@ std::uint8_t VoLayoutClient::GetPlasticity() const {
         if (control->IsVisible()) {
             const std::uint8_t own = control->GetPlasticity(); // of all that lies in it: asked once
             for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
-                if (GetRatio(*control, axis) > 0)
+                if (VoGetRatio(*control, axis) > 0)
                     plasticity |= own & PlasticityAlong(axis);
         }
     return plasticity;
