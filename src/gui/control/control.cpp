@@ -65,12 +65,6 @@ void VoControl::Remove(VoControl& child) {
     children_.erase(place);
 }
 
-void VoControl::RemoveChildren() {
-    const VoGuiLock lock;
-    while (!children_.empty())
-        Remove(*children_.back());
-}
-
 VoControl* VoControl::Find(const VoString& name) const {
     for (const auto& child : children_) {
         if (VoSameName(child->name_, name))

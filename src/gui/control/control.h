@@ -17,6 +17,7 @@
 
 class VoBitmap;
 class VoLayout;
+enum class VoSizeKind;
 
 /// On which axes something can take any size.
 enum VoPlasticity : std::uint8_t {
@@ -110,8 +111,6 @@ public:
     }
     /// Destroys a child.
     void Remove(VoControl& child);
-    /// Destroys all of them.
-    void RemoveChildren();
 
     const VoString& GetName() const { return name_; }
     /// An empty one changes nothing.
@@ -278,10 +277,13 @@ public:
     virtual bool OnInputEvent(const VoInputEvent& event);
     /// Lets the control's shortcuts answer to a key that somebody else got.
     bool OfferShortcut(const VoInputEvent& event);
-    /// A window's default controls are offered what nobody used.
+    /// A default control of a window is offered every event that nobody there used. The window, which is one
+    /// itself, is moved and resized by it.
     virtual bool OnBorderMouseDown(const VoInputEvent& event);
     virtual void OnMouseEnter();
+    /// The mouse is gone from the window, or a modal loop takes it away: nothing here holds it any longer.
     virtual void OnMouseLeave();
+    /// The mouse has left this control, for another one of the window perhaps.
     virtual void OnMouseLeaveWindow();
     virtual VoCursor GetCursor(VoPoint point) const;
     /// Ticks of `StartTimer`.
@@ -395,7 +397,7 @@ private:
     void NotifyHidden();
     bool IsFreeChild() const { return placingLayout_ == nullptr && !isClientControl_ && !options_.isOverlay; }
     bool IsPlaced() const { return placingLayout_ != nullptr || isClientControl_; }
-    VoPoint FitContent(bool isMinimal);
+    VoPoint FitContent(VoSizeKind kind);
     VoPoint ComputeAdaptedSize(VoPoint size);
     void AdaptSizeRecursive();
     void ApplyStyleSizeRecursive();

@@ -31,7 +31,7 @@ bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>
     if (!self || GetStyle().FilterEvent(*this, event))
         return true;
     if (!self || PreviewEvent(child, event) || !self)
-        return false;
+        return false; // the default controls are still offered what the preview kept from the child
     if (capturedChild_)
         return ForwardEvent(*capturedChild_, event);
     if (child && child->IsEnabledInTree() && child->IsShowing() && !HasMouseCapture())
@@ -89,15 +89,9 @@ bool VoControl::ForwardEvent(VoControl& target, const VoInputEvent& event) {
 bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
     switch (event.kind) {
     case VoInputKind::kRelease:
-        if (!windowPart_ || !EndBorderDrag(event.point))
-            return false;
-        VoControl::OnInputEvent(event);
-        return true;
+        return windowPart_ && EndBorderDrag(event.point);
     case VoInputKind::kMove:
-        if (!windowPart_ || !OnBorderDragMove(event.point))
-            return false;
-        VoControl::OnInputEvent(event);
-        return true;
+        return windowPart_ && OnBorderDragMove(event.point);
     case VoInputKind::kKeyDown:
         UpdateCursorAtMouse();
         if (event.key == kVoKeyEscape && windowPart_ && LetGoOfMouse())
@@ -300,7 +294,7 @@ void VoControl::SetHoveredChild(VoControl* child) {
 void VoControl::UpdateHover(VoPoint point, VoControl* child) {
     if (capturedChild_ || HasMouseCapture() || (windowPart_ && windowPart_->isDragged))
         return;
-    SetHoveredChild(child ? child : ChildAt(point));
+    SetHoveredChild(child);
     const bool isOn = VoGetWindowManager().HoversWithoutShape() || IsPointOnControl(point);
     if (isOn && !isHovered_)
         OnMouseEnter();
@@ -334,7 +328,8 @@ void VoControl::OnMouseLeave() {
         control = next;
     }
     SendMouseNotice(VoInputKind::kLeave);
-    UpdateHover(GetCursorPosition(), nullptr);
+    const VoPoint mouse = GetCursorPosition();
+    UpdateHover(mouse, ChildAt(mouse));
 }
 
 void VoControl::OnMouseLeaveWindow() {

@@ -85,11 +85,12 @@ int VoControl::ComputeAutoSize(VoAxis axis, int extent) {
 }
 
 /// The outer size that the control's layouts, children and own content need, or would like best.
-VoPoint VoControl::FitContent(bool isMinimal) {
+VoPoint VoControl::FitContent(VoSizeKind kind) {
+    const bool isMinimal = kind == VoSizeKind::kMinimal;
     VoStyle& style = GetStyle();
     VoLayoutNeed need;
     for (const auto& layout : layouts_)
-        layout->ComputeSize(*this, need, isMinimal ? VoSizeKind::kMinimal : VoSizeKind::kCurrent);
+        layout->ComputeSize(*this, need, kind);
     VoPoint& required = need.required;
     if (minimalClientSize_.x != 0)
         required.x = std::max(required.x, style.ScaleWidth(minimalClientSize_.x));
@@ -134,7 +135,7 @@ void VoControl::UpdateMinimalSize() {
     UpdateCollapsedSize();
     for (const auto& child : children_)
         child->UpdateMinimalSize();
-    const VoPoint fitting = FitContent(true);
+    const VoPoint fitting = FitContent(VoSizeKind::kMinimal);
     if (options_.autoDetectMinimalSize)
         minimalSize_ = fitting;
     if (!options_.isAutoSized || options_.isOverlay)
@@ -152,7 +153,7 @@ void VoControl::UpdateMinimalSize() {
 }
 
 void VoControl::AdaptSize() {
-    const VoPoint fitting = FitContent(false);
+    const VoPoint fitting = FitContent(VoSizeKind::kCurrent);
     SetSize(VoMax(size_, fitting));
     minimalSize_ = fitting;
 }
