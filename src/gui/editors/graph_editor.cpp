@@ -65,7 +65,7 @@ void VoGraphEditor::SetRanges(const VoSpan& x, const VoSpan& y) {
 }
 
 void VoGraphEditor::SetFormatter(VoAxis axis, Formatter formatter) {
-    GetScale(axis).formatter = formatter;
+    GetScale(axis).formatter = formatter ? formatter : Scale().formatter;
 }
 
 VoString VoGraphEditor::Format(VoAxis axis, double value, int moreDecimals) const {

@@ -19,9 +19,9 @@ public:
     /// The part of the range that is in view, in shares of it. That of the heights begins at the bottom.
     const VoSpan& GetVisible(VoAxis axis) const { return GetScale(axis).visible; }
 
-    /// Null gives whole percents back.
     /// Gives more decimals than usual where numbers lie near each other.
     using Formatter = VoString (*)(double value, int moreDecimals);
+    /// Null gives whole percents back.
     void SetFormatter(VoAxis axis, Formatter formatter);
     VoString Format(VoAxis axis, double value, int moreDecimals = 0) const;
     /// Two lines.

@@ -209,4 +209,6 @@ TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
         countInkedColumns([](double value, int) { return VoFormat("HHHHHHH{0}", VoRound<int>(value * 9)); }),
         0)
         << "the ends alone fill the axis";
+    editor.SetFormatter(VoAxis::kHorizontal, nullptr);
+    EXPECT_EQ(editor.Format(VoAxis::kHorizontal, 0.257), "26%");
 }
