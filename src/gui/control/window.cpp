@@ -272,6 +272,8 @@ void VoControl::SyncWithNativeWindow() {
 }
 
 void VoControl::Maximize() {
+    if (!IsWindow())
+        return window_->Maximize();
     const VoGuiLock lock;
     if (!options_.isResizableX && !options_.isResizableY)
         return;
@@ -384,7 +386,7 @@ bool VoControl::EndBorderDrag(VoPoint point) {
     }
     windowPart_->grabbedEdges = 0;
     windowPart_->isDragged = false;
-    pressed_[0] = false;
+    pressed_[static_cast<std::size_t>(VoClick::kLeft)] = false; // the release ends here
     ReleaseMouseCapture();
     return true;
 }

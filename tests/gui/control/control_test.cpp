@@ -306,8 +306,8 @@ TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
     EXPECT_EQ(drag({228, 60}, {248, 60}).right, 249) << "wider";
     EXPECT_EQ(drag({100, 109}, {100, 20}).GetHeight(), 50) << "never below its minimal size";
     EXPECT_EQ(drag({32, 35}, {300, 35}), (VoRect{200, 10, 249, 59})) << "the other edge stays";
-    window->Maximize();
-    EXPECT_EQ(window->HitTestBorder({5, 5}), 0);
+    window->Add<VoControl>().Maximize();
+    EXPECT_EQ(window->HitTestBorder({5, 5}), 0) << "a control asks for the window that it lies in";
 }
 
 TEST_F(GuiTest, WindowsRememberTheirState) {
