@@ -2,15 +2,18 @@
 
 namespace {
 
-/// The button of a press, release or double click; nothing for other kinds.
-std::optional<std::size_t> GetButton(VoInputKind kind) {
-    if (kind > VoInputKind::kMiddleDoubleClick)
-        return std::nullopt;
+// Presses, releases and double clicks are the first kinds, each for the buttons in the order of `VoClick`.
+
+std::size_t GetButton(VoInputKind kind) {
     return static_cast<std::size_t>(kind) % 3;
 }
 
 bool IsRelease(VoInputKind kind) {
     return kind >= VoInputKind::kRelease && kind <= VoInputKind::kMiddleRelease;
+}
+
+bool IsDoubleClick(VoInputKind kind) {
+    return kind >= VoInputKind::kDoubleClick && kind <= VoInputKind::kMiddleDoubleClick;
 }
 
 } // namespace
@@ -38,7 +41,7 @@ bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>
         return ForwardEvent(*child, event);
 
     // Whoever saw the press gets the release.
-    const bool isStrayRelease = IsRelease(event.kind) && !pressed_[*GetButton(event.kind)];
+    const bool isStrayRelease = IsRelease(event.kind) && !pressed_[GetButton(event.kind)];
     const bool isHandled = !isStrayRelease && HandleEvent(event, self);
     if (self)
         UpdateCursor(event.point);
@@ -146,7 +149,7 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
     case VoInputKind::kRightDoubleClick:
     case VoInputKind::kMiddleDoubleClick:
         SetMouseCapture();
-        pressed_[*GetButton(event.kind)] = true;
+        pressed_[GetButton(event.kind)] = true;
         RepaintForMouse();
         break;
     case VoInputKind::kEnter:
@@ -179,16 +182,16 @@ void VoControl::PostClicks(const VoInputEvent& event) {
         RepaintForMouse();
         return;
     }
-    const std::optional<std::size_t> button = GetButton(event.kind);
-    if (!button || event.kind <= VoInputKind::kMiddlePress)
+    if (!IsRelease(event.kind) && !IsDoubleClick(event.kind))
         return;
+    const std::size_t button = GetButton(event.kind);
     if (IsRelease(event.kind)) {
-        pressed_[*button] = false;
+        pressed_[button] = false;
         ReleaseMouseCapture();
         RepaintForMouse();
     }
     const VoClick first = IsRelease(event.kind) ? VoClick::kLeft : VoClick::kLeftDouble;
-    PostClick(static_cast<VoClick>(static_cast<std::size_t>(first) + *button), event.point);
+    PostClick(static_cast<VoClick>(static_cast<std::size_t>(first) + button), event.point);
 }
 
 /// Whoever listens hears of the place in the window.
