@@ -56,7 +56,7 @@ struct VoControlOptions {
     bool isPassive = false;  ///< mere decoration to the mouse
     bool showsHover = false; ///< painted anew when hovered or pressed
     bool isLink = false;
-    bool countsAsHelp = false; ///< its parent's help has something to tell
+    bool countsAsHelp = false; ///< its parent's help tells what is in it
 
     bool enableSaveState = true;     ///< the parent saves this control's state with its own
     bool saveSubControlState = true; ///< the states of its children are part of its own
@@ -196,7 +196,7 @@ public:
     void SetSize(VoPoint size);
     /// Changes the size by hand: never below the minimal one.
     virtual void Resize(VoPoint size);
-    /// The size with a collapsed control's own small one.
+    /// The size that it has now: a collapsed control may have another one.
     VoPoint GetShownSize() const;
     /// In the parent; `GetRect` is there as well.
     VoPoint GetPosition() const;
@@ -212,6 +212,7 @@ public:
     const VoRect& GetFreeArea() const { return freeArea_; }
     /// Where the control draws its own content.
     VoRect GetClientRect() const;
+    /// What no parent cuts off.
     const VoRect& GetVisibleRect() const { return visibleRect_; }
     /// Where the control answers to the mouse, as far as the style agrees.
     virtual VoRect GetMouseRect() const { return GetOwnRect(); }
@@ -272,8 +273,9 @@ public:
     VoInputEvent MapEvent(VoInputEvent event, const VoControl& target) const;
     /// Gives an event of this control to another one, perhaps of another window.
     bool ForwardEvent(VoControl& target, const VoInputEvent& event);
-    /// Sees every event before `child` gets it, and may keep it.
+    /// Sees mouse and keys before `child` gets them, or the control itself where it is null. True keeps them.
     virtual bool PreviewEvent(VoControl* child, const VoInputEvent& event);
+    /// What the control does with an event of its own. True when it used it; the base class knows the rest.
     virtual bool OnInputEvent(const VoInputEvent& event);
     /// Lets the control's shortcuts answer to a key that somebody else got.
     bool OfferShortcut(const VoInputEvent& event);

@@ -2,18 +2,9 @@
 
 namespace {
 
-// Presses, releases and double clicks are the first kinds, each for the buttons in the order of `VoClick`.
-
-std::size_t GetButton(VoInputKind kind) {
-    return static_cast<std::size_t>(kind) % 3;
-}
-
-bool IsRelease(VoInputKind kind) {
-    return kind >= VoInputKind::kRelease && kind <= VoInputKind::kMiddleRelease;
-}
-
-bool IsDoubleClick(VoInputKind kind) {
-    return kind >= VoInputKind::kDoubleClick && kind <= VoInputKind::kMiddleDoubleClick;
+/// Of a press, release or double click: its place in `VoClick`.
+std::size_t GetButton(const VoInputEvent& event) {
+    return static_cast<std::size_t>(event.kind) % 3;
 }
 
 } // namespace
@@ -41,7 +32,7 @@ bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>
         return ForwardEvent(*child, event);
 
     // Whoever saw the press gets the release.
-    const bool isStrayRelease = IsRelease(event.kind) && !pressed_[GetButton(event.kind)];
+    const bool isStrayRelease = event.IsRelease() && !pressed_[GetButton(event)];
     const bool isHandled = !isStrayRelease && HandleEvent(event, self);
     if (self)
         UpdateCursor(event.point);
@@ -149,7 +140,7 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
     case VoInputKind::kRightDoubleClick:
     case VoInputKind::kMiddleDoubleClick:
         SetMouseCapture();
-        pressed_[GetButton(event.kind)] = true;
+        pressed_[GetButton(event)] = true;
         RepaintForMouse();
         break;
     case VoInputKind::kEnter:
@@ -182,15 +173,15 @@ void VoControl::PostClicks(const VoInputEvent& event) {
         RepaintForMouse();
         return;
     }
-    if (!IsRelease(event.kind) && !IsDoubleClick(event.kind))
+    if (!event.IsRelease() && !event.IsDoubleClick())
         return;
-    const std::size_t button = GetButton(event.kind);
-    if (IsRelease(event.kind)) {
+    const std::size_t button = GetButton(event);
+    if (event.IsRelease()) {
         pressed_[button] = false;
         ReleaseMouseCapture();
         RepaintForMouse();
     }
-    const VoClick first = IsRelease(event.kind) ? VoClick::kLeft : VoClick::kLeftDouble;
+    const VoClick first = event.IsRelease() ? VoClick::kLeft : VoClick::kLeftDouble;
     PostClick(static_cast<VoClick>(static_cast<std::size_t>(first) + button), event.point);
 }
 

@@ -6,6 +6,7 @@
 
 class VoControl;
 
+/// Those of the buttons come first, in threes; then the others of the mouse.
 enum class VoInputKind {
     kPress, ///< of the left button
     kRightPress,
@@ -73,6 +74,16 @@ struct VoInputEvent {
     std::int32_t result = 0;    ///< kMenuResult: 1 chosen, 2 cancelled
 
     constexpr bool IsMouse() const { return kind <= VoInputKind::kLeave; }
+    /// The second of two quick presses is a double click.
+    constexpr bool IsPress() const { return kind <= VoInputKind::kMiddlePress; }
+    constexpr bool IsRelease() const {
+        return kind >= VoInputKind::kRelease && kind <= VoInputKind::kMiddleRelease;
+    }
+    constexpr bool IsDoubleClick() const {
+        return kind >= VoInputKind::kDoubleClick && kind <= VoInputKind::kMiddleDoubleClick;
+    }
+    /// Whole ones of the wheel.
+    constexpr int GetNotches() const { return wheel / 120; }
     constexpr bool IsKey() const { return kind >= VoInputKind::kKeyDown && kind <= VoInputKind::kCharacter; }
     constexpr bool IsHeld(std::uint8_t modifier) const { return (modifiers & modifier) != 0; }
     constexpr bool IsKeyDown(std::uint32_t code) const {

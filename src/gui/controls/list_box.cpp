@@ -343,7 +343,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         break;
     case VoInputKind::kWheel:
         if (!listOptions_.selectsOnMove)
-            SelectByInput(event, GetSelected() - event.wheel / 120 * GetRowStep());
+            SelectByInput(event, GetSelected() - event.GetNotches() * GetRowStep());
         return true;
     case VoInputKind::kKeyDown:
         if (PressKey(event))

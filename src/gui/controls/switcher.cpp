@@ -82,7 +82,7 @@ bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kWheel:
         if (GetValue()) {
             const VoGuiLock lock;
-            ShowChange(GetValue()->Step(event.wheel / 120));
+            ShowChange(GetValue()->Step(event.GetNotches()));
         }
         return true;
     case VoInputKind::kKeyDown:

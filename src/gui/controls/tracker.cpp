@@ -3,12 +3,6 @@
 #include "gui/description/members.h"
 #include "gui/dialogs/text_dialog.h"
 
-namespace {
-
-constexpr int kWheelNotch = 120;
-
-} // namespace
-
 VoTracker::VoTracker(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value,
                      std::shared_ptr<VoValue> maximum)
     : VoControlValue(parent, name, std::move(value), std::move(maximum)) {
@@ -94,7 +88,7 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kMove:
         return Move(event) || VoControlValue::OnInputEvent(event);
     case VoInputKind::kWheel:
-        StepValue(event.wheel / kWheelNotch, GetSteppedEnd(event));
+        StepValue(event.GetNotches(), GetSteppedEnd(event));
         return true;
     case VoInputKind::kKeyDown:
         return PressKey(event) || VoControlValue::OnInputEvent(event);

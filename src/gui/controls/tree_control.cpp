@@ -313,9 +313,9 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
         return true;
     case VoInputKind::kWheel:
         // One row, however far the wheel was turned.
-        if (selected_ && event.wheel <= -120)
+        if (selected_ && event.GetNotches() < 0)
             SelectByHand(GetTreeRows().GetNext(*selected_));
-        else if (selected_ && event.wheel >= 120)
+        else if (selected_ && event.GetNotches() > 0)
             SelectByHand(GetTreeRows().GetPrevious(*selected_));
         return true;
     case VoInputKind::kKeyDown:

@@ -168,7 +168,7 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
         ShowMenu(editor, point);
         return true;
     case VoInputKind::kWheel:
-        return TurnWheel(editor, point, event.wheel / 120);
+        return TurnWheel(editor, point, event.GetNotches());
     case VoInputKind::kKeyDown:
         selectsAll_ = event.key == 'A' && event.IsHeld(kVoControlHeld);
         return false;

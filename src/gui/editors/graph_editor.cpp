@@ -218,9 +218,7 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
 
 /// A gesture belongs to the graphs when it begins on them, and not on the numbers beside them.
 void VoGraphEditor::TrackGesture(const VoInputEvent& event) {
-    const bool isPress =
-        event.kind <= VoInputKind::kMiddlePress ||
-        (event.kind >= VoInputKind::kDoubleClick && event.kind <= VoInputKind::kMiddleDoubleClick);
+    const bool isPress = event.IsPress() || event.IsDoubleClick();
     const int held = IsPressed(VoClick::kLeft) + IsPressed(VoClick::kRight) + IsPressed(VoClick::kMiddle);
     if (event.IsMouse() && held == (isPress ? 1 : 0))
         isForGraphs_ = GetPointRect().Contains(event.point);
@@ -280,10 +278,9 @@ bool VoGraphEditor::OfferToGraphs(const VoInputEvent& event) {
 
 bool VoGraphEditor::HandleView(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kWheel) {
-        constexpr int kNotch = 120;
         for (const VoAxis axis : kAxes)
-            event.wheel / kNotch >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
-                                      : GetZoomer(axis).ZoomOut(VoNotify::kNo);
+            event.GetNotches() >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
+                                    : GetZoomer(axis).ZoomOut(VoNotify::kNo);
         SyncView();
         return true;
     }

@@ -167,7 +167,7 @@ bool VoEqualizerBandGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent
         if (band < 0)
             return false;
         VoEqualizerBand& turned = bands_[static_cast<std::size_t>(band)];
-        turned.width += (event.IsHeld(kVoControlHeld) ? kFineStep : kStep) * (event.wheel / 120);
+        turned.width += (event.IsHeld(kVoControlHeld) ? kFineStep : kStep) * event.GetNotches();
         Limit(turned);
         Notify(editor, changed_, band);
         return true;
