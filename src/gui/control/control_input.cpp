@@ -126,7 +126,7 @@ bool VoControl::OnInputEvent(const VoInputEvent& event) {
     }
 }
 
-/// What a control remembers of an event before it handles it.
+/// What a control remembers of an event before it handles it. A window that loses the activation may close here.
 void VoControl::TrackInputState(const VoInputEvent& event) {
     switch (event.kind) {
     case VoInputKind::kPress:

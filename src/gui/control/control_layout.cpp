@@ -161,7 +161,7 @@ void VoControl::AdaptSize() {
 /// The size of a plastic content whose shape is closest to that of the screen, found by halving.
 VoPoint VoControl::ComputeAdaptedSize(VoPoint size) {
     const VoGuiLock lock;
-    struct PlasticScope {
+    struct PlasticScope { // afterwards the control is none, whatever it was
         bool& isPlastic;
         ~PlasticScope() { isPlastic = false; }
     } scope{options_.isPlastic};
