@@ -50,5 +50,5 @@ void VoAlphaMask::RenderToBitmap(VoBitmap& target, VoColor color) const {
     target.Resize(width_, height_, true);
     for (int y = 0; y < height_; ++y)
         for (int x = 0; VoColor & pixel : target.GetRow(y))
-            pixel = color.WithAlpha(VoScaleAlpha(color.alpha, GetValue(x++, y)));
+            pixel = color.Faded(GetValue(x++, y));
 }

@@ -4,6 +4,11 @@
 #include <bit>
 #include <cstdint>
 
+/// An alpha under a second share of 0 to 255, such as a coverage or an opacity. Share 255 keeps it.
+constexpr std::uint8_t VoScaleAlpha(std::uint8_t alpha, std::uint8_t share) {
+    return static_cast<std::uint8_t>((alpha + 1) * share >> 8);
+}
+
 /// A colour, and a pixel: four bytes in this order in memory. Alpha 255 is opaque; the colour bytes are not
 /// multiplied by it.
 struct VoColor {
@@ -22,15 +27,12 @@ struct VoColor {
         color.alpha = newAlpha;
         return color;
     }
+    /// The same colour with this share of its alpha.
+    constexpr VoColor Faded(std::uint8_t share) const { return WithAlpha(VoScaleAlpha(alpha, share)); }
 
     friend constexpr bool operator==(const VoColor&, const VoColor&) = default;
 };
 static_assert(sizeof(VoColor) == 4 && std::endian::native == std::endian::little);
-
-/// An alpha under a second share of 0 to 255, such as a coverage or an opacity. Share 255 keeps it.
-constexpr std::uint8_t VoScaleAlpha(std::uint8_t alpha, std::uint8_t share) {
-    return static_cast<std::uint8_t>((alpha + 1) * share >> 8);
-}
 
 /// Two bytes mixed, `weight` being the share of `over`. The weights add up to 255 but the sum is divided by
 /// 256, so a byte mixed with itself comes out one lower, unless it is 0. Every picture is made this way.

@@ -30,7 +30,7 @@ void VoContentImage::Draw(VoDrawer& drawer, const VoRect& box, std::uint8_t opac
     if (mask_) {
         const VoColor color = drawer.GetStyleValue(content_.maskColor);
         VoBitmap colored;
-        mask_->RenderToBitmap(colored, color.WithAlpha(VoScaleAlpha(color.alpha, opacity)));
+        mask_->RenderToBitmap(colored, color.Faded(opacity));
         drawer.DrawImage(box, colored, colored.GetBounds(), content_.imageFlags, 255, mode);
     } else if (bitmap_) {
         drawer.DrawImage(box, *bitmap_, bitmap_->GetBounds(), content_.imageFlags, opacity, mode);

@@ -178,7 +178,7 @@ void VoDrawText(VoDrawer& drawer, const VoFont& font, const VoRect& box, const V
     const VoTextLayout layout(source, box, flags);
     const std::vector<VoPlacedCharacter> characters = layout.PlaceCharacters();
 
-    const VoColor shadowColor = VoColor(~color.ToARGB()).WithAlpha(VoScaleAlpha(color.alpha, shadow));
+    const VoColor shadowColor = VoColor(color.ToARGB() ^ 0xffffff).Faded(shadow);
     if (font.GetLineHeight() > 10 && shadowColor.alpha != 0) {
         for (VoPlacedCharacter placed : characters) {
             ++placed.pen.x;

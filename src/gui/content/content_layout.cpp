@@ -92,7 +92,7 @@ private:
         const auto* const own = std::get_if<std::uint32_t>(&content_.textColor);
         const VoColor color =
             own ? VoColor(*own) : drawer.GetStyleValue(std::get<VoStdColor>(content_.textColor));
-        return color.WithAlpha(VoScaleAlpha(color.alpha, content_.textOpacity));
+        return color.Faded(content_.textOpacity);
     }
 
     /// The size of the text and the image together.

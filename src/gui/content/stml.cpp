@@ -30,10 +30,9 @@ VoString JoinLines(const VoVector<VoSTMLItem>& items) {
 /// The document follows the content's font and own colour. One of the style's colours is left to the text.
 VoSTMLLayout MakeLayout(const VoSTML& text, const VoContentData& content, VoDrawer& drawer) {
     const auto* const own = std::get_if<std::uint32_t>(&content.textColor);
-    const VoColor color = own ? VoColor(*own) : VoColor();
-    const std::uint8_t alpha = VoScaleAlpha(color.alpha, content.textOpacity);
+    const VoColor color = own ? VoColor(*own).Faded(content.textOpacity) : VoColor();
     return VoSTMLLayout(text.GetItems(), drawer, content.font.value_or(VoStdFont::kNormal),
-                        alpha == 0 ? drawer.GetStyleValue(VoStdColor::kText) : color.WithAlpha(alpha));
+                        color.alpha == 0 ? drawer.GetStyleValue(VoStdColor::kText) : color);
 }
 
 } // namespace

@@ -23,8 +23,7 @@ VoColor Invert(VoColor color, bool isInverse) {
 }
 
 VoColor GetInk(const Context& context, bool isInverse, std::uint8_t share) {
-    const VoColor color = context.drawer.GetStyleValue(VoStdColor::kText);
-    return Invert(color, isInverse).WithAlpha(VoScaleAlpha(color.alpha, share));
+    return Invert(context.drawer.GetStyleValue(VoStdColor::kText), isInverse).Faded(share);
 }
 
 /// Answers whether what lies on the ground is inverse.
@@ -135,8 +134,8 @@ public:
 
 private:
     void DrawObject(const VoRect& box, bool isInverse) const override {
-        VoColor color = Invert(context_.drawer.GetStyleValue(line_.color), isInverse);
-        color.alpha = VoScaleAlpha(color.alpha, line_.alpha);
+        const VoColor color =
+            Invert(context_.drawer.GetStyleValue(line_.color), isInverse).Faded(line_.alpha);
         const int top = (box.top - line_.thickness + box.bottom) / 2;
         context_.drawer.FillRectangle(
             {box.left + line_.space.x, top, box.right - line_.space.x, top + line_.thickness - 1}, color,

@@ -38,8 +38,7 @@ void VoBarMeter::DrawSegments(VoDrawer& drawer, double first, double last, VoCol
 
 void VoBarMeter::PaintContent(VoDrawer& drawer) const {
     const VoColor scale = drawer.GetStyleValue(VoStdColor::kShape);
-    DrawSegments(drawer, minimum_, maximum_,
-                 scale.WithAlpha(static_cast<std::uint8_t>((scale.alpha + 1) >> 3)));
+    DrawSegments(drawer, minimum_, maximum_, scale.Faded(32));
     const auto toColor = [&](const Color& color) {
         const auto* own = std::get_if<VoColor>(&color);
         return own ? *own : drawer.GetStyleValue(std::get<VoStdColor>(color));

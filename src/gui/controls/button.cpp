@@ -149,15 +149,13 @@ VoControlFace VoButton::GetFace() const {
 
 void VoButton::DrawByStyle(VoDrawer& drawer) const {
     const std::uint8_t state = GetVisualState();
-    const int share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
+    const std::uint8_t share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
     if (GetControlType() == VoControlType::kNoBackground && share != 0) {
         // Only a veil over whatever lies behind.
-        const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-        const std::uint8_t alpha = VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share));
-        drawer.FillRectangle(
-            GetOwnRect(),
-            color.WithAlpha(VoScaleAlpha(alpha, static_cast<std::uint8_t>(drawer.GetImageAlpha()))),
-            VoBlendMode::kAlphablend);
+        const auto opacity = static_cast<std::uint8_t>(drawer.GetImageAlpha());
+        drawer.FillRectangle(GetOwnRect(),
+                             drawer.GetStyleValue(VoStdColor::kShape).Faded(share).Faded(opacity),
+                             VoBlendMode::kAlphablend);
     }
     VoControlContent::DrawByStyle(drawer);
 }

@@ -47,8 +47,7 @@ void VoColorBox::PaintContent(VoDrawer& drawer) const {
         rim = ScaleWidth(1);
         fill(inset_, radius_, VoGetRimColor(drawer));
     } else {
-        color = drawer.GetStyleValue(std::get<VoStdColor>(color_));
-        color = color.WithAlpha(VoScaleAlpha(color.alpha, opacity_));
+        color = drawer.GetStyleValue(std::get<VoStdColor>(color_)).Faded(opacity_);
     }
     fill(inset_ + rim, radius_ - rim, color);
 }

@@ -27,8 +27,8 @@ void VoStaticAxis::PaintContent(VoDrawer& drawer) const {
                                  : VoRange{across.last - length + 1, across.last};
     const VoColor shape = drawer.GetStyleValue(VoStdColor::kShape);
     for (const VoPlacedAxisMark& mark : renderer_->Layout(drawer, area, axis, gap)) {
-        drawer.FillRectangle(VoMakeRect(axis, {mark.pixel, mark.pixel}, tick),
-                             shape.WithAlpha(VoScaleAlpha(shape.alpha, 128)), VoBlendMode::kAlphablend);
+        drawer.FillRectangle(VoMakeRect(axis, {mark.pixel, mark.pixel}, tick), shape.Faded(128),
+                             VoBlendMode::kAlphablend);
         VoContentDataRef label = mark.mark->label;
         if (axis == VoAxis::kVertical && !isFarSide_)
             label.Edit().alignment = VoAlignment::kRightCenter;

@@ -20,7 +20,7 @@ int ToWhole(double row) {
 } // namespace
 
 void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double base, VoColor color) {
-    const VoColor top = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
+    const VoColor top = color.Faded(100);
     const VoColor bottom = Darken(top);
     const int baseRow = ToWhole(base);
     VoVector<VoRange> columns;

@@ -31,7 +31,7 @@ protected:
         const VoColor color = window.GetStyleValue(VoStdColor::kShape);
         picture->Fill(color.WithAlpha(0));
         picture->FillRectangleFrame({0, 0, picture->GetWidth() - 1, picture->GetHeight() - 1},
-                                    color.WithAlpha(static_cast<std::uint8_t>((color.alpha + 1) / 2)));
+                                    color.Faded(128));
         VoDrawerToVoBitmap drawer(*picture, window.GetStyle(), &window);
         VoDrawEnvelopePreview(data, drawer, VoBlendMode::kOverlay);
         return picture;

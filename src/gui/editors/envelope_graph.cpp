@@ -91,7 +91,7 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
         return;
     const VoEnvelopeView view = GetView(editor);
     const VoColor full = GetColor(drawer);
-    const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
+    const VoColor line = full.Faded(200);
     if (!area.IsEmpty()) {
         // One column more on each side, so that a part that is painted alone joins the rest.
         const VoGraphAxis y = editor.GetAxis(VoAxis::kVertical, GetRangeY());
@@ -105,8 +105,7 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
             VoVector<double> limited(rows.begin() + 1, rows.end() - 1);
             for (double& row : limited)
                 row = y.ToPixel(std::clamp(row, data_.yMin, data_.yMax));
-            VoFillCurve(drawer, area.left, limited, y.ToPixel(baseline),
-                        full.WithAlpha(VoScaleAlpha(full.alpha, fillOpacity)));
+            VoFillCurve(drawer, area.left, limited, y.ToPixel(baseline), full.Faded(fillOpacity));
         }
         // Where it is rounded, the curve doesn't reach the point itself.
         VoVector<VoPointPrecise> corners;
@@ -140,7 +139,7 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
 
 void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) const {
     const VoColor full = GetColor(drawer);
-    const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
+    const VoColor line = full.Faded(200);
     const VoColor selected = drawer.GetStyleValue(VoStdColor::kRed);
     for (int i = 0; i < GetCount(); ++i) {
         const VoPoint place = VoGetNearestPixel(view.GetPoint(i));
@@ -162,7 +161,7 @@ void VoEnvelopeGraph::DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) c
 void VoEnvelopeGraph::DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) const {
     const int radius = view.Scale(3);
     const VoColor full = GetColor(drawer);
-    const VoColor line = full.WithAlpha(VoScaleAlpha(full.alpha, 200));
+    const VoColor line = full.Faded(200);
     for (int i = 0; i + 1 < GetCount(); ++i) {
         if (!view.HasHandle(i))
             continue;

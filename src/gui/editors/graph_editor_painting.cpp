@@ -11,16 +11,12 @@ namespace {
 constexpr int kSubdivisions = 4; ///< of the grid, from label to label
 constexpr int kLabelGap = 10;
 
-VoColor Faded(VoColor color, int share) {
-    return color.WithAlpha(VoScaleAlpha(color.alpha, static_cast<std::uint8_t>(share)));
-}
-
 } // namespace
 
 struct VoGraphEditor::Colors {
     explicit Colors(VoColor shape)
-        : axis(Faded(shape, 150)), majorGrid(Faded(VoGetContrast(shape), 30)),
-          minorGrid(Faded(VoGetContrast(shape), 10)) {}
+        : axis(shape.Faded(150)), majorGrid(VoGetContrast(shape).Faded(30)),
+          minorGrid(VoGetContrast(shape).Faded(10)) {}
 
     VoColor axis;
     VoColor majorGrid;
@@ -203,6 +199,6 @@ void VoDrawSelectionRectangle(VoDrawer& drawer, const VoRect& corners, VoStdColo
     const VoRect rectangle = {std::min(corners.left, corners.right), std::min(corners.top, corners.bottom),
                               std::max(corners.left, corners.right), std::max(corners.top, corners.bottom)};
     const VoColor frame = drawer.GetStyleValue(color);
-    drawer.FillRectangle(rectangle, Faded(frame, 50), VoBlendMode::kAlphablend);
+    drawer.FillRectangle(rectangle, frame.Faded(50), VoBlendMode::kAlphablend);
     drawer.DrawRectangle(rectangle, frame, VoBlendMode::kAlphablend);
 }

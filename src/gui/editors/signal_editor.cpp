@@ -127,9 +127,8 @@ void VoSignalGeneratorEditor::PaintContent(VoDrawer& drawer) const {
                           whole.bottom - 1 - kSpace};
     const int middle = (inner.top + inner.bottom) / 2;
     const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-    const auto dim = [&](int share) { return color.WithAlpha(VoScaleAlpha(color.alpha, share)); };
     drawer.MoveTo({inner.left, middle});
-    drawer.LineTo({inner.right, middle}, dim(80), VoBlendMode::kAlphablend);
+    drawer.LineTo({inner.right, middle}, color.Faded(80), VoBlendMode::kAlphablend);
 
     const int width = inner.right - inner.left + 1, height = (inner.bottom - inner.top + 1) / 2;
     if (width <= 0 || height <= 0)
@@ -143,9 +142,9 @@ void VoSignalGeneratorEditor::PaintContent(VoDrawer& drawer) const {
         const int x = inner.left + column;
         const double row = getRow(column);
         const int pixel = VoRound<int>(row);
-        drawer.FillRectangle({x, std::min(middle, pixel), x, std::max(middle, pixel)}, dim(100),
+        drawer.FillRectangle({x, std::min(middle, pixel), x, std::max(middle, pixel)}, color.Faded(100),
                              VoBlendMode::kAlphablend);
-        drawer.LineToPrecise({static_cast<double>(x), row}, dim(200), VoBlendMode::kAlphablend);
+        drawer.LineToPrecise({static_cast<double>(x), row}, color.Faded(200), VoBlendMode::kAlphablend);
     }
 }
 

@@ -7,7 +7,7 @@ void VoDrawMarkerLines(const VoGraphEditor& editor, VoDrawer& drawer, std::span<
                        VoColor color) {
     const VoGraphAxis axis = editor.GetAxis(VoAxis::kHorizontal);
     const VoRect& area = editor.GetGraphArea();
-    const VoColor line = color.WithAlpha(VoScaleAlpha(color.alpha, 100));
+    const VoColor line = color.Faded(100);
     for (const double position : positions) {
         if (!axis.Shows(position))
             continue;
@@ -41,6 +41,6 @@ void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
         const std::uint8_t share = i % 2 == 0 ? 100 : 80;
         drawer.FillRectangle({area.left + x.ToWholePixel(place / count), std::min(base, top),
                               area.left + x.ToWholePixel((place + 1) / count) - 1, std::max(base, top)},
-                             bar.WithAlpha(VoScaleAlpha(bar.alpha, share)), VoBlendMode::kAlphablend);
+                             bar.Faded(share), VoBlendMode::kAlphablend);
     }
 }

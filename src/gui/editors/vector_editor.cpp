@@ -77,7 +77,7 @@ void VoVector2DEditor::PaintContent(VoDrawer& drawer) const {
     const VoPoint centre = GetCentre();
     const int radius = (std::min(area.GetWidth(), area.GetHeight()) - 1) / 2;
     const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-    const VoColor ring = color.WithAlpha(VoScaleAlpha(color.alpha, 120));
+    const VoColor ring = color.Faded(120);
     drawer.FillEllipse(centre, 3, ring, VoBlendMode::kAlphablend);
     drawer.DrawEllipse(centre, radius, ring, VoBlendMode::kAlphablend);
     drawer.MoveTo(centre);

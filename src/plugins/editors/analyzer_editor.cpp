@@ -15,10 +15,6 @@ namespace {
 const VoSpan kPitches = {std::log10(20.0), std::log10(20000.0)};
 constexpr VoSpan kDecibels = {-60, 0};
 
-VoColor Faded(VoColor color, std::uint8_t share) {
-    return color.WithAlpha(VoScaleAlpha(color.alpha, share));
-}
-
 } // namespace
 
 VoAnalyzerEditor::VoAnalyzerEditor(VoAnalyzerAudioEffectPlugin& plugin)
@@ -145,7 +141,7 @@ VoAnalyzerEditor::Spectrum::Spectrum(const VoAnalyzerAudioEffectPlugin& plugin, 
 
 VoColor VoAnalyzerEditor::Spectrum::GetColor(const VoDrawer& drawer) const {
     const VoColor full = VoGraph::GetColor(drawer);
-    return source_ == VoAnalyzerGraph::kPeaks ? Faded(full, 160) : full;
+    return source_ == VoAnalyzerGraph::kPeaks ? full.Faded(160) : full;
 }
 
 void VoAnalyzerEditor::Spectrum::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
@@ -223,7 +219,7 @@ void VoAnalyzerEditor::Spectrum::DrawBars(const VoGraphEditor& editor, VoDrawer&
     const VoScopedClipRect clip(drawer, editor.GetGraphArea(), true);
     // The loudest bar is all light; the softer others are, the bluer and fainter.
     const VoColor loud = GetColor(drawer);
-    const VoColor quiet = Faded(drawer.GetStyleValue(VoStdColor::kBlue), 127);
+    const VoColor quiet = drawer.GetStyleValue(VoStdColor::kBlue).Faded(127);
     for (const Bar& bar : MakeBars(editor, barWidth))
         drawer.FillRectangle(bar.rectangle, VoMix(quiet, loud, bar.loudness), VoBlendMode::kAlphablend);
 }

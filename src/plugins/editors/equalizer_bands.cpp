@@ -98,8 +98,7 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
         for (int i = 0; i < thin; ++i)
             drawer.DrawEllipse(place, radius + 1 + i, rim.WithAlpha(band.isEnabled ? 255 : kDisabledRim),
                                VoBlendMode::kAlphablend);
-        DrawNumber(drawer, font.GetGlyph(static_cast<char16_t>(u'1' + index)), place,
-                   text.WithAlpha(VoScaleAlpha(text.alpha, share)));
+        DrawNumber(drawer, font.GetGlyph(static_cast<char16_t>(u'1' + index)), place, text.Faded(share));
     }
     if (drag_ == Drag::kNone)
         return;

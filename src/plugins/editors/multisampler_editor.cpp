@@ -147,5 +147,5 @@ void VoMultiSamplerEditor::Layers::Draw(const VoGraphEditor& editor, VoDrawer& d
     for (std::size_t i = 1; i < groups.size(); i += 2)
         drawer.FillRectangle(
             {area.left, axis.ToWholePixel(groups[i].rms), area.right, axis.ToWholePixel(groups[i - 1].rms)},
-            shade.WithAlpha(VoScaleAlpha(shade.alpha, 100)), VoBlendMode::kAlphablend);
+            shade.Faded(100), VoBlendMode::kAlphablend);
 }
