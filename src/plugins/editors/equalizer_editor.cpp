@@ -21,12 +21,10 @@
 
 namespace {
 
-constexpr double kInitialQ = 0.6;
-
 /// The width of a band, shown as its Q.
 class QValue final : public VoValueNumber<double> {
 public:
-    QValue() : VoValueNumber(WidthOf(kInitialQ), 0.0, 1.0) {}
+    explicit QValue(double initialWidth) : VoValueNumber(initialWidth, 0.0, 1.0) {}
 
 protected:
     VoString Format(double width) const override {
@@ -36,17 +34,15 @@ protected:
     }
     std::optional<double> Parse(const VoString& text) const override {
         const auto q = VoReadTyped<double>(text, kPattern);
-        return q ? std::optional(WidthOf(*q)) : std::nullopt;
+        if (!q)
+            return std::nullopt;
+        VoEqualizerBand band;
+        band.SetQ(*q);
+        return band.width;
     }
 
 private:
     static constexpr VoString kPattern = "Q = {0;.2}";
-
-    static double WidthOf(double q) {
-        VoEqualizerBand band;
-        band.SetQ(q);
-        return band.width;
-    }
 };
 
 /// The type's picture in the colour of texts, as large as the control's screen wants it; without one, its name.
@@ -146,18 +142,17 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
     typeButtons_[index] = &type;
     place(type, 0);
 
-    const double pitch = std::lerp(VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch,
-                                   static_cast<double>(index + 1) / 8);
+    const VoEqualizerBand initial = VoMakeInitialBands()[index];
     constexpr double kRange = VoEqualizerBand::kHighestGain;
     VoValueNumber<double> gain(0.0, -kRange, kRange);
     gain.format = "{0;.02}dB";
     const auto addTracker = [&](const VoString& name, std::shared_ptr<VoValue> value) {
         place(AddTracker(rows, name + number, std::move(value), {}, passOn), 100);
     };
-    addTracker("freq", VoBindValue(VoValueFrequencyLog(pitch, VoEqualizerBand::kLowestPitch,
+    addTracker("freq", VoBindValue(VoValueFrequencyLog(initial.pitch, VoEqualizerBand::kLowestPitch,
                                                        VoEqualizerBand::kHighestPitch),
                                    band.pitch));
-    addTracker("q", VoBindValue(QValue(), band.width));
+    addTracker("q", VoBindValue(QValue(initial.width), band.width));
     addTracker("gain", VoBindValue(gain, band.gain));
 }
 

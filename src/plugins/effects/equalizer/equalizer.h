@@ -24,6 +24,9 @@ struct VoEqualizerBand {
 
 using VoEqualizerBands = std::array<VoEqualizerBand, 6>;
 
+/// Only the fourth is on. The others stand ready above and below the line.
+VoEqualizerBands VoMakeInitialBands();
+
 /// Filters sound by one band after the other.
 class VoEqualizer {
 public:

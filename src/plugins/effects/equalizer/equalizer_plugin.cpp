@@ -5,7 +5,6 @@
 #include "plugins/common/old_gain.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -27,18 +26,6 @@ const OldBand kOldBands[] = {
 };
 /// Tells older settings from newer ones.
 constexpr VoString kOldMark = "parameterhighfreq";
-
-VoEqualizerBands MakeInitialBands() {
-    VoEqualizerBands bands;
-    for (std::size_t i = 0; i < bands.size(); ++i) {
-        bands[i].pitch = std::lerp(VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch,
-                                   static_cast<double>(i + 1) / 8.0);
-        bands[i].gain = i == 3 ? 0.0 : i % 2 == 0 ? 6.0 : -6.0;
-        bands[i].SetQ(0.6);
-        bands[i].isEnabled = i == 3;
-    }
-    return bands;
-}
 
 void SaveBand(const VoEqualizerBand& band, VoXMLItem& point) {
     point.SetNumber("x", band.pitch);
@@ -82,7 +69,7 @@ void VoLoadBands(VoEqualizerBands& bands, const VoXMLItem& graph, double gainSca
 }
 
 VoEqualizerAudioEffectPlugin::VoEqualizerAudioEffectPlugin()
-    : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(MakeInitialBands()) {}
+    : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(VoMakeInitialBands()) {}
 
 VoEqualizer::Filters VoEqualizerAudioEffectPlugin::MakeFilters(const VoEqualizerBands& bands) const {
     double sampleRate = 0;
