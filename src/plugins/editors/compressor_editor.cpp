@@ -5,8 +5,8 @@
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
 #include "gui/controls/bar_meter.h"
-#include "gui/controls/static_axis.h"
 #include "gui/controls/static_text.h"
+#include "gui/editors/static_axis.h"
 #include "gui/layout/stack.h"
 #include "plugins/editors/bound_value.h"
 

@@ -1,4 +1,4 @@
-#include "gui/controls/static_axis.h"
+#include "gui/editors/static_axis.h"
 
 #include "gui/content/content_layout.h"
 #include "gui/editors/axis_renderer.h"
