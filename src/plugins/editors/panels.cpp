@@ -12,37 +12,48 @@
 #include "plugins/editors/subsample_editor.h"
 #include "plugins/editors/synthesizer_editor.h"
 
+#include <tuple>
+
 namespace {
 
-/// Null when the plug-in is of another class.
-template <class Panel, class Plugin>
-std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin) {
-    auto* const own = dynamic_cast<Plugin*>(&plugin);
-    return own ? std::make_unique<Panel>(*own) : nullptr;
-}
-
-constexpr VoPluginPanelFactory kPanels[] = {
-    MakePanel<VoWaveShaperEditor, VoWaveShaperAudioEffectPlugin>,
-    MakePanel<VoConvolverEditor, VoConvolverAudioEffectPlugin>,
-    MakePanel<VoGraphicalEqualizerEditor, VoGraphicalEqualizerAudioEffectPlugin>,
-    MakePanel<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>,
-    MakePanel<VoLimiterEditor, VoLimiterAudioEffectPlugin>,
-    MakePanel<VoCompressorEditor, VoCompressorAudioEffectPlugin>,
-    MakePanel<VoAnalyzerEditor, VoAnalyzerAudioEffectPlugin>,
-    MakePanel<VoSamplerEditor, VoSamplerAudioStreamPlugin>,
-    MakePanel<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>,
-    MakePanel<VoSubSampleEditor, VoSubSampleSynthesizerAudioStreamPlugin>,
-    MakePanel<VoScratcherEditor, VoScratcherAudioStreamPlugin>,
-    MakePanel<VoAutopanEditor, VoAutopanAudioEffectPlugin>,
-    MakePanel<VoModulationEditor, VoModulationPlugin>,
-    MakePanel<VoSynthesizerEditor, VoSynthesizer4NNAudioStreamPlugin>,
+template <class PanelClass, class PluginClass>
+struct Row {
+    using Panel = PanelClass;
+    using Plugin = PluginClass;
 };
+
+/// The first row that fits counts.
+constexpr std::tuple kPanels = {
+    Row<VoWaveShaperEditor, VoWaveShaperAudioEffectPlugin>(),
+    Row<VoConvolverEditor, VoConvolverAudioEffectPlugin>(),
+    Row<VoGraphicalEqualizerEditor, VoGraphicalEqualizerAudioEffectPlugin>(),
+    Row<VoEqualizerEditor, VoEqualizerAudioEffectPlugin>(),
+    Row<VoLimiterEditor, VoLimiterAudioEffectPlugin>(),
+    Row<VoCompressorEditor, VoCompressorAudioEffectPlugin>(),
+    Row<VoAnalyzerEditor, VoAnalyzerAudioEffectPlugin>(),
+    Row<VoSamplerEditor, VoSamplerAudioStreamPlugin>(),
+    Row<VoMultiSamplerEditor, VoMultiSamplerAudioStreamPlugin>(),
+    Row<VoSubSampleEditor, VoSubSampleSynthesizerAudioStreamPlugin>(),
+    Row<VoScratcherEditor, VoScratcherAudioStreamPlugin>(),
+    Row<VoAutopanEditor, VoAutopanAudioEffectPlugin>(),
+    Row<VoModulationEditor, VoModulationPlugin>(),
+    Row<VoSynthesizerEditor, VoSynthesizer4NNAudioStreamPlugin>(),
+};
+
+std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin&) {
+    return nullptr;
+}
+template <class First, class... Others>
+std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin, First, Others... others) {
+    static_assert((!std::is_base_of_v<typename First::Plugin, typename Others::Plugin> && ...),
+                  "A class of plug-ins must stand before its base class.");
+    if (auto* const own = dynamic_cast<typename First::Plugin*>(&plugin))
+        return std::make_unique<typename First::Panel>(*own);
+    return MakePanel(plugin, others...);
+}
 
 } // namespace
 
 std::unique_ptr<VoPluginPanel> VoMakePluginPanel(VoPlugin& plugin) {
-    for (const VoPluginPanelFactory make : kPanels)
-        if (auto panel = make(plugin))
-            return panel;
-    return nullptr;
+    return std::apply([&](auto... rows) { return MakePanel(plugin, rows...); }, kPanels);
 }
