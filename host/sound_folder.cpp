@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "core/stream/memory_stream.h"
 #include "host/sounds.h"
 #include "host/wave_file.h"
 #include "plugins/vo_audio_plugins.h"
@@ -12,18 +13,27 @@
 
 namespace {
 
-/// Puts points between the ends of a stored curve.
-void AddPoints(VoXMLItem& curve, std::initializer_list<std::pair<double, double>> points) {
-    const VoXMLItem last(*curve.GetSubItems().back());
-    curve.RemoveSubItem(*curve.GetSubItems().back());
-    for (const auto& [x, y] : points) {
-        VoXMLItem& point = curve.AppendSubItem("Point");
-        point.SetNumber("x", x);
-        point.SetNumber("y", y);
-    }
-    VoXMLItem& end = curve.AppendSubItem("Point");
-    for (const VoAttribute& attribute : last.GetAttributes())
-        end.SetAttribute(attribute.name, attribute.value);
+/// For each kind of sound its folder, and the one that the host makes.
+constexpr struct {
+    VoSoundKind kind;
+    VoString folder, file;
+} kSounds[] = {
+    {VoSoundKind::kSample, "Samples", "string.wav"},
+    {VoSoundKind::kMultiSample, "MultiSamples", "strings.kdMultiSample"},
+    {VoSoundKind::kSubSampleLibrary, "SubSampleLibraries", "strings.kdSubSampleLib"},
+};
+
+/// Lays settings over others. A curve gets other points as a whole.
+void Merge(VoXMLItem& settings, const VoXMLItem& others) {
+    constexpr VoString kPoint = "Point";
+    for (const VoAttribute& attribute : others.GetAttributes())
+        settings.SetAttribute(attribute.name, attribute.value);
+    if (others.FindSubItem(kPoint))
+        settings.RemoveSubItems(kPoint);
+    for (const VoXMLItem* other : others.GetSubItems())
+        Merge(VoSameName(other->GetName(), kPoint) ? settings.AppendSubItem(kPoint)
+                                                   : settings.GetOrCreateSubItem(other->GetName()),
+              *other);
 }
 
 VoString GetConfigurationPath(const VoString& folder) {
@@ -32,9 +42,8 @@ VoString GetConfigurationPath(const VoString& folder) {
 
 /// Makes the folders, and has the configuration name them.
 void MakeHome(const VoString& folder, VoXMLItem& configuration, const VoString& configurationFolder) {
-    for (const VoString& name :
-         {VoString("Samples"), VoString("MultiSamples"), VoString("SubSampleLibraries")})
-        VoCreatePath(VoJoinPath(folder, name));
+    for (const auto& sound : kSounds)
+        VoCreatePath(VoJoinPath(folder, sound.folder));
     configuration.SetAttribute("GlobalPath", folder);
     configuration.SaveToFile(GetConfigurationPath(configurationFolder));
 }
@@ -54,17 +63,18 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
     VoXMLItem settings("settings");
     instrument.Call(kVoSaveSettings, &settings);
     const VoAudioPluginsConfiguration configuration;
-    const std::string_view name = listing.shortName;
-    const auto getPath = [&](const VoString& subPath, const VoString& fileName) {
-        return name == "MultiSampler" ? configuration.MultiSamplePath(subPath, fileName)
-               : name == "SubSampleSynthesizer"
-                   ? configuration.SubSampleLibraryPath(subPath, fileName)
-                   : configuration.SamplePath(subPath, fileName,
-                                              settings.GetInteger("CustomSamplePath", 0) != 0);
-    };
     const VoString subPath = settings.GetAttribute("subpath"), fileName = settings.GetAttribute("filename");
-    return {getPath(subPath, {}), fileName.IsEmpty() ? VoString() : getPath(subPath, fileName),
-            name == "Sampler" || name == "Scratcher"};
+    const auto getPath = [&](const VoString& file) {
+        switch (listing.sound) {
+        case VoSoundKind::kMultiSample:
+            return configuration.MultiSamplePath(subPath, file);
+        case VoSoundKind::kSubSampleLibrary:
+            return configuration.SubSampleLibraryPath(subPath, file);
+        default:
+            return configuration.SamplePath(subPath, file, settings.GetInteger("CustomSamplePath", 0) != 0);
+        }
+    };
+    return {getPath({}), fileName.IsEmpty() ? VoString() : getPath(fileName)};
 }
 
 void VoPrepareSounds(const VoString& folder) {
@@ -85,34 +95,16 @@ void VoPrepareSounds(const VoString& folder) {
 }
 
 VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plugin) {
-    const std::string name = listing.shortName;
-    VoXMLItem settings("settings");
+    VoXMLItem settings("settings"), audible;
     plugin.Call(kVoSaveSettings, &settings);
-    if (listing.isInstrument) {
-        settings.SetAttribute("subpath", "");
-        settings.SetAttribute("filename", name == "MultiSampler" ? VoString("strings.kdMultiSample")
-                                          : name == "SubSampleSynthesizer"
-                                              ? VoString("strings.kdSubSampleLib")
-                                              : VoString("string.wav"));
-    }
-    if (name == "Scratcher")
-        AddPoints(settings.GetOrCreateSubItem("Scratch"),
-                  {{0.2, 0.15}, {0.35, 0.02}, {0.6, 0.3}, {0.8, 0.1}});
-    if (name == "Synthesizer4NN")
-        for (const auto& [chain, logarithm] :
-             {std::pair{"envelope1", 2.342}, std::pair{"envelope2", 2.345}}) {
-            VoXMLItem& oscillator = settings.GetOrCreateSubItem(VoString::FromLiteral(chain));
-            oscillator.SetInteger("enabled", 1);
-            oscillator.SetNumber("length", 1.5);
-            for (VoXMLItem* point : oscillator.GetOrCreateSubItem("frequency").GetSubItems())
-                point->SetNumber("y", logarithm);
+    const auto text = std::as_bytes(std::span(std::string_view(listing.audibleSettings)));
+    VoMemoryStream stream({text.begin(), text.end()});
+    audible.LoadFromStream(stream);
+    Merge(settings, audible);
+    for (const auto& sound : kSounds)
+        if (sound.kind == listing.sound) {
+            settings.SetAttribute("subpath", {});
+            settings.SetAttribute("filename", sound.file);
         }
-    if (name == "WaveShaper")
-        AddPoints(settings.GetOrCreateSubItem("graph"), {{0.3, 0.6}});
-    if (name == "GraphicalEqualizer") // the root of the gain over the decimal logarithm of the frequency
-        AddPoints(settings.GetOrCreateSubItem("graph"), {{2.0, 0.7}, {2.6, 1.1}, {3.2, 1.8}, {3.8, 0.9}});
-    if (name == "Equalizer")
-        for (VoXMLItem* band : settings.GetOrCreateSubItem("graph").GetSubItems())
-            band->SetInteger("enabled", 1);
     return settings;
 }

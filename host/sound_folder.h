@@ -12,7 +12,6 @@ void VoGiveSoundsAHome();
 struct VoSoundPlace {
     VoString folder;
     VoString file; ///< empty when the settings name none
-    bool isSample; ///< a plain sound file, not one of the library's own kinds
 };
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument);
 
@@ -20,5 +19,5 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
 /// settings there instead of the user's.
 void VoPrepareSounds(const VoString& folder);
 
-/// The plug-in's own settings, with what lets an instrument play its file, or lets one hear what an effect does.
+/// The plug-in's own settings, with what lets an instrument play such a sound, or lets one hear what an effect does.
 VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plugin);

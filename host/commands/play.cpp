@@ -40,10 +40,11 @@ bool CanBeConverted(const VoString& file) {
 VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument) {
     const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
     if (!place.file.IsEmpty()) {
+        const bool isSample = listing.sound == VoSoundKind::kSample;
         const VoString reason = VoExplainMissingSound(place.folder, place.file,
-                                                      place.isSample ? VoString("plain WAVE or MPEG sound")
-                                                                     : "file for this instrument");
-        if (!place.isSample || !CanBeConverted(place.file))
+                                                      isSample ? VoString("plain WAVE or MPEG sound")
+                                                               : "file for this instrument");
+        if (!isSample || !CanBeConverted(place.file))
             return reason;
         return VoFormat("{0} This makes one of it: {1} process Analyzer \"{2}\" \"{3}\"", reason,
                         VoGetProgramName(), place.file, VoSetPathExtension(place.file, "plain.wav"));
@@ -65,7 +66,7 @@ void Play(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line);
-    const bool isInTime = std::string_view(listing.shortName) == "MultiSampler";
+    const bool isInTime = listing.sound == VoSoundKind::kMultiSample; // which is loaded while it sounds
     VoWaveWriter::Check(arguments[1]);
     VoWaveWriter output(arguments[1], note.channels, note.rate);
     const VoNoteEnd end = [&] {

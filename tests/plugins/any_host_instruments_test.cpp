@@ -1,3 +1,4 @@
+#include "host/sound_folder.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
@@ -9,39 +10,28 @@
 
 namespace {
 
-struct Instrument {
-    const char* name;
-    const char* settings; ///< with something to play
-};
-
-constexpr Instrument kInstruments[] = {
-    {"Sampler", R"(<settings filename="noise.wav"/>)"},
-    {"Scratcher",
-     R"(<settings filename="noise.wav"><Scratch><Point/><Point x="1" y="1"/></Scratch></settings>)"},
-    {"SubSampleSynthesizer", R"(<settings filename="noise.kdSubSampleLib"/>)"},
-    {"Synthesizer4NN", R"(<settings><BandPass1 enabled="0"/><BandPass2 enabled="0"/></settings>)"},
-    {"MultiSampler", R"(<settings filename="levels.kdMultiSample"/>)"},
-};
-
-class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<Instrument> {
+class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<VoPluginListing> {
 protected:
-    AnyInstrument() : InstrumentTest(GetParam().name) {
-        folder.AddSample("Samples/noise.wav", VoChannels(Noise(2, 30000).GetChannels(), 2, 30000));
+    AnyInstrument() : InstrumentTest(GetParam().shortName) {
+        // In place of the sounds that our host makes.
+        folder.AddSample("Samples/string.wav", VoChannels(Noise(2, 30000).GetChannels(), 2, 30000));
         SubSampleFile spectra;
         for (int group = 0; group < 10; ++group)
             for (int record = 0; record < 3; ++record)
                 spectra.AddRecord(group, static_cast<float>(record - 1), 30000, 1 + record);
-        folder.AddFile("SubSampleLibraries/noise.kdSubSampleLib", spectra.GetContent());
+        folder.AddFile("SubSampleLibraries/strings.kdSubSampleLib", spectra.GetContent());
         MultiSampleFile recordings(3);
         for (const int group : {1, 1, 2, 2}) // the soft ones are longer than what is there at once
             recordings.AddSample(group, group == 1 ? 5000 : 1000, 20 * group);
-        folder.AddFile("MultiSamples/levels.kdMultiSample", ContentOf(*recordings.Make()));
-        Load(GetParam().settings);
+        folder.AddFile("MultiSamples/strings.kdMultiSample", ContentOf(*recordings.Make()));
+        Load(audible);
     }
 
     static VoStreamRequest MakeRequest(double pitch = 1, int startDelay = 0) {
         return {startDelay, {}, {0.8, 0.7}, 0.9, pitch, nullptr};
     }
+
+    const std::string audible = ContentOf(VoGetAudibleSettings(GetParam(), plugin));
 };
 
 TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
@@ -56,7 +46,7 @@ TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
         plugin.Call(13);
         VoImportRecord files;
         plugin.Call(205, &files);
-        Load(random() % 4 == 0 ? "<settings/>" : GetParam().settings);
+        Load(random() % 4 == 0 ? "<settings/>" : audible.c_str());
     });
     std::mt19937 random(3);
     std::vector<std::unique_ptr<HostNote>> notes;
@@ -121,7 +111,13 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
         EXPECT_TRUE(std::equal(sound[channel], sound[channel] + sound.GetLength(), again[channel]));
 }
 
-INSTANTIATE_TEST_SUITE_P(All, AnyInstrument, testing::ValuesIn(kInstruments),
-                         [](const auto& test) { return std::string(test.param.name); });
+std::vector<VoPluginListing> GetInstruments() {
+    std::vector<VoPluginListing> instruments;
+    std::ranges::copy_if(kVoPlugins, std::back_inserter(instruments), &VoPluginListing::isInstrument);
+    return instruments;
+}
+
+INSTANTIATE_TEST_SUITE_P(All, AnyInstrument, testing::ValuesIn(GetInstruments()),
+                         [](const auto& test) { return std::string(test.param.shortName); });
 
 } // namespace
