@@ -1,5 +1,4 @@
 #include "host/look/host_style.h"
-#include "host/look/palette.h"
 
 #include "graphics/font.h"
 
@@ -28,8 +27,6 @@ struct VoHostStyle::Face : VoControlFace {
     bool IsFocused() const { return IsEnabled() && Is(kVoStateFocused); }
     bool IsHovered() const { return IsEnabled() && Is(kVoStateHovered); }
     bool IsPressed() const { return IsEnabled() && Is(kVoStatePressed); }
-    /// A line of light under what is set; where nothing can be set, only a trace of it.
-    VoColor GetLight() const { return IsEnabled() ? VoPalette::kLight : VoPalette::kFrame; }
 
     const VoControl& control;
     VoDrawer& drawer;
@@ -52,7 +49,7 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         DrawWindow(face);
         break;
     case VoControlType::kPanel:
-        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kPanel);
+        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), palette_.panel);
         break;
     case VoControlType::kControl:
         DrawGround(face);
@@ -75,7 +72,7 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         brush_.Fill(drawer,
                     VoRectAt({control.GetFreeArea().right, brush_.Scale(5)},
                              {brush_.GetHairline(), face.area.GetHeight() - 2 * brush_.Scale(5)}),
-                    VoPalette::kHairline);
+                    palette_.hairline);
         DrawFocus(face, kRadius);
         break;
     case VoControlType::kEdit:
@@ -84,16 +81,16 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
         break;
     case VoControlType::kListBox:
     case VoControlType::kTreeControl:
-        brush_.FillRound(drawer, face.area, brush_.Scale(kFieldRadius), VoPalette::kWell);
+        brush_.FillRound(drawer, face.area, brush_.Scale(kFieldRadius), palette_.well);
         DrawFocus(face, kFieldRadius);
         break;
     case VoControlType::kMenu:
-        brush_.Fill(drawer, face.area, VoPalette::kPanel);
+        brush_.Fill(drawer, face.area, palette_.panel);
         brush_.FrameRound(drawer, face.area, brush_.Scale(kMenuRadius), brush_.GetHairline(),
-                          VoPalette::kOutline);
+                          palette_.outline);
         break;
     case VoControlType::kMenuBar:
-        brush_.Fill(drawer, face.area, VoPalette::kWell);
+        brush_.Fill(drawer, face.area, palette_.well);
         break;
     case VoControlType::kHorizontalScrollBar:
     case VoControlType::kVerticalScrollBar:
@@ -111,18 +108,18 @@ void VoHostStyle::DrawFocus(const Face& face, int radius) {
     const int light = brush_.Scale(2), line = brush_.GetHairline();
     if (face.type != VoControlType::kListBox && face.type != VoControlType::kTreeControl)
         brush_.FrameRound(face.drawer, VoInset(face.area, light), std::max(0, brush_.Scale(radius) - light),
-                          line, VoPalette::kWell);
-    brush_.FrameRound(face.drawer, face.area, brush_.Scale(radius), light, VoPalette::kLight);
+                          line, palette_.well);
+    brush_.FrameRound(face.drawer, face.area, brush_.Scale(radius), light, palette_.light);
 }
 
 /// Pictures and graphs stand on a ground of their own, beside trackers and zoomers that belong to them. A caption
 /// holds all of it together on a panel.
 void VoHostStyle::DrawGround(const Face& face) {
     if (GetCaptionHeight(face.control) != 0)
-        brush_.FillRound(face.drawer, face.area, brush_.Scale(kPanelRadius), VoPalette::kPanel);
+        brush_.FillRound(face.drawer, face.area, brush_.Scale(kPanelRadius), palette_.panel);
     Face ground = face;
     ground.area = face.control.GetControlRect();
-    brush_.FillRound(face.drawer, ground.area, brush_.Scale(kRadius), VoPalette::kRaised);
+    brush_.FillRound(face.drawer, ground.area, brush_.Scale(kRadius), palette_.raised);
     DrawFocus(ground, kRadius);
 }
 
@@ -140,35 +137,34 @@ void VoHostStyle::DrawWindow(const Face& face) {
     const int border = GetMetric(VoStyleMetric::kWindowBorderSizeX);
     const VoRect& area = face.area;
     const VoRect ground = VoInset(area, border, border + GetCaptionHeight(face.control), border, border);
-    brush_.Fill(face.drawer, {area.left, area.top, area.right, ground.top - 1}, VoPalette::kWell);
-    brush_.Fill(face.drawer, {area.left, ground.top, ground.left - 1, area.bottom}, VoPalette::kWell);
-    brush_.Fill(face.drawer, {ground.right + 1, ground.top, area.right, area.bottom}, VoPalette::kWell);
-    brush_.Fill(face.drawer, {ground.left, ground.bottom + 1, ground.right, area.bottom}, VoPalette::kWell);
-    brush_.Fill(face.drawer, ground, VoPalette::kWindow);
-    brush_.FrameRound(face.drawer, area, brush_.Scale(kWindowRadius), brush_.GetHairline(),
-                      VoPalette::kOutline);
+    brush_.Fill(face.drawer, {area.left, area.top, area.right, ground.top - 1}, palette_.well);
+    brush_.Fill(face.drawer, {area.left, ground.top, ground.left - 1, area.bottom}, palette_.well);
+    brush_.Fill(face.drawer, {ground.right + 1, ground.top, area.right, area.bottom}, palette_.well);
+    brush_.Fill(face.drawer, {ground.left, ground.bottom + 1, ground.right, area.bottom}, palette_.well);
+    brush_.Fill(face.drawer, ground, palette_.window);
+    brush_.FrameRound(face.drawer, area, brush_.Scale(kWindowRadius), brush_.GetHairline(), palette_.outline);
 }
 
 /// The frame tells what a control is doing; its ground is dark.
 void VoHostStyle::DrawWell(const Face& face, int radius) {
     const int pixels = brush_.Scale(radius);
     if (face.IsEnabled())
-        brush_.FillRound(face.drawer, face.area, pixels, VoPalette::kWell);
+        brush_.FillRound(face.drawer, face.area, pixels, palette_.well);
     const bool isActive = face.IsHovered() || face.IsPressed();
     brush_.FrameRound(face.drawer, face.area, pixels, brush_.GetHairline(),
-                      isActive ? VoPalette::kFrame : VoPalette::kHairline);
+                      isActive ? palette_.frame : palette_.hairline);
 }
 
 void VoHostStyle::DrawButton(const Face& face) {
     const int radius = brush_.Scale(kRadius);
     if (face.IsEnabled())
         brush_.FillRound(face.drawer, face.area, radius,
-                         face.isHeld        ? VoPalette::kWell
-                         : face.IsHovered() ? VoPalette::kHovered
-                                            : VoPalette::kRaised);
+                         face.isHeld        ? palette_.well
+                         : face.IsHovered() ? palette_.hovered
+                                            : palette_.raised);
     if (!face.IsEnabled() || face.IsHovered() || face.isHeld)
         brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
-                          face.IsEnabled() ? VoPalette::kFrame : VoPalette::kHairline);
+                          face.IsEnabled() ? palette_.frame : palette_.hairline);
     DrawFocus(face, kRadius);
     if (face.isSwitched)
         DrawSwitchedLine(face, face.area);
@@ -178,7 +174,7 @@ void VoHostStyle::DrawSwitchedLine(const Face& face, const VoRect& area) {
     const int thickness = brush_.Scale(2), inset = brush_.Scale(5);
     const int bottom = area.bottom - brush_.Scale(face.IsFocused() ? 3 : 2);
     brush_.Fill(face.drawer, {area.left + inset, bottom - thickness + 1, area.right - inset, bottom},
-                face.GetLight());
+                GetLight(face.IsEnabled()));
 }
 
 void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState check,
@@ -187,13 +183,13 @@ void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState c
     const bool isHovered = isEnabled && (visualState & kVoStateHovered) != 0;
     const int radius = brush_.Scale(kBoxRadius);
     if (isEnabled)
-        brush_.FillRound(drawer, box, radius, isOn ? VoPalette::kHovered : VoPalette::kWell);
+        brush_.FillRound(drawer, box, radius, isOn ? palette_.hovered : palette_.well);
     if (!isOn || !isEnabled || isHovered)
         brush_.FrameRound(drawer, box, radius, brush_.GetHairline(),
-                          !isEnabled  ? VoPalette::kHairline
-                          : isHovered ? VoPalette::kText
-                                      : VoPalette::kFrame);
-    const VoColor light = isEnabled ? VoPalette::kLight : VoPalette::kFrame;
+                          !isEnabled  ? palette_.hairline
+                          : isHovered ? palette_.text
+                                      : palette_.frame);
+    const VoColor light = GetLight(isEnabled);
     if (check == VoCheckBoxState::kOn)
         brush_.DrawIcon(drawer, VoCentre(box, brush_.Scale(14), brush_.Scale(14)), VoStdIcon::kOk, light);
     else if (isOn)
@@ -210,7 +206,7 @@ void VoHostStyle::DrawCheckBox(const Face& face) {
     DrawBox(face.drawer, box, face.check, face.state);
     if (face.IsFocused())
         brush_.FrameRound(face.drawer, VoInset(box, -brush_.Scale(3)), brush_.Scale(5), brush_.Scale(2),
-                          VoPalette::kLight);
+                          palette_.light);
 }
 
 /// A picture in place of the box looks like a small switch.
@@ -220,14 +216,14 @@ void VoHostStyle::DrawCheckIcon(const Face& face) {
     VoRect area = face.area;
     area.right = std::min(area.right, area.left + brush_.Scale(24) - 1); // the text follows
     if (isOn)
-        brush_.FillRound(face.drawer, area, radius, VoPalette::kRaised);
+        brush_.FillRound(face.drawer, area, radius, palette_.raised);
     if (face.IsFocused() || face.IsHovered())
         brush_.FrameRound(face.drawer, area, radius,
                           face.IsFocused() ? brush_.Scale(2) : brush_.GetHairline(),
-                          face.IsFocused() ? VoPalette::kLight : VoPalette::kFrame);
+                          face.IsFocused() ? palette_.light : palette_.frame);
     brush_.DrawIcon(face.drawer, VoCentre(area, size, size), *face.checkIcon,
                     isOn && face.IsEnabled() ? face.checkColor
-                                             : VoPalette::kText.WithAlpha(VoPalette::kDisabled));
+                                             : palette_.text.WithAlpha(palette_.disabledAlpha));
     if (isOn)
         DrawSwitchedLine(face, area);
 }
@@ -235,7 +231,7 @@ void VoHostStyle::DrawCheckIcon(const Face& face) {
 void VoHostStyle::DrawTracker(const Face& face) {
     const int radius = brush_.Scale(kRadius);
     if (face.IsEnabled())
-        brush_.FillRound(face.drawer, face.area, radius, VoPalette::kWell);
+        brush_.FillRound(face.drawer, face.area, radius, palette_.well);
     const VoRect area = GetValueArea(face.control);
     const auto place = [&](double position) {
         const double share = position > 0 ? std::min(position, 1.0) : 0; // also of what is no number
@@ -254,17 +250,18 @@ void VoHostStyle::DrawTracker(const Face& face) {
     const bool hasMark = isAcrossZero && face.IsEnabled() && (zero < text.first || zero > text.last);
     const bool isActive = face.IsHovered() || face.IsPressed();
     if (face.IsEnabled() && (!isZero || hasMark))
-        brush_.Fill(face.drawer, marked, face.IsPressed() ? VoPalette::kHovered : VoPalette::kRaised);
+        brush_.Fill(face.drawer, marked, face.IsPressed() ? palette_.hovered : palette_.raised);
     const int light =
         !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive && (!isZero || hasMark) ? 4 : 2);
-    brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0), face.GetLight());
+    brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0),
+                GetLight(face.IsEnabled()));
     if (hasMark)
         brush_.Fill(face.drawer,
                     {zero, area.top, zero + brush_.GetHairline() - 1, area.top + brush_.Scale(3) - 1},
-                    VoPalette::kFrame);
+                    palette_.frame);
     if (isActive || !face.IsEnabled())
         brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
-                          isActive ? VoPalette::kFrame : VoPalette::kHairline);
+                          isActive ? palette_.frame : palette_.hairline);
     DrawFocus(face, kRadius);
 }
 
@@ -277,10 +274,10 @@ void VoHostStyle::DrawScrollBar(const Face& face) {
     const int start = across.first + (across.last - across.first + 1 - thickness) / 2;
     const VoRect thumb = VoMakeRect(axis, GetThumb(face.control), {start, start + thickness - 1});
     brush_.FillRound(face.drawer, thumb, thickness / 2,
-                     !face.IsEnabled()  ? VoPalette::kHairline
-                     : face.IsPressed() ? VoPalette::kLight
-                     : face.IsHovered() ? VoPalette::kFrame
-                                        : VoPalette::kThumb);
+                     !face.IsEnabled()  ? palette_.hairline
+                     : face.IsPressed() ? palette_.light
+                     : face.IsHovered() ? palette_.frame
+                                        : palette_.thumb);
 }
 
 void VoHostStyle::DrawCaption(const Face& face) {
@@ -292,7 +289,7 @@ void VoHostStyle::DrawCaption(const Face& face) {
         brush_.Fill(face.drawer,
                     VoRectAt({row.left + brush_.Scale(2), middle - brush_.Scale(6) + 1},
                              {brush_.Scale(3), brush_.Scale(12)}),
-                    VoPalette::kLight);
+                    palette_.light);
         row.left += brush_.Scale(12);
     }
 
@@ -302,22 +299,22 @@ void VoHostStyle::DrawCaption(const Face& face) {
     const VoFont& font = GetCaptionFont(face.control);
     const bool isQuiet = !isActive || face.control.GetCaptionType() == VoCaptionType::kSmall;
     face.drawer.DrawText(font, text, face.control.GetCaption(), kCaptionText,
-                         VoPalette::kText.WithAlpha(!face.IsEnabled() ? VoPalette::kDisabled
-                                                    : isQuiet         ? VoPalette::kQuiet
-                                                                      : 255),
+                         palette_.text.WithAlpha(!face.IsEnabled() ? palette_.disabledAlpha
+                                                 : isQuiet         ? palette_.quietAlpha
+                                                                   : 255),
                          VoBlendMode::kAlphablend);
     if (!isWindow)
         brush_.Fill(face.drawer,
                     {row.left + font.GetTextWidth(face.control.GetCaption()) + brush_.Scale(7), middle,
                      text.right - (parts.empty() ? 0 : brush_.Scale(6)), middle + brush_.GetHairline() - 1},
-                    VoPalette::kHairline);
+                    palette_.hairline);
 
     for (const VoCaptionPart& part : parts) {
         const VoCaptionPart* const hovered = GetHoveredPart(face.control);
         const bool isHovered = hovered && hovered->rectangle == part.rectangle;
         if (isHovered)
             brush_.FillRound(face.drawer, part.rectangle, brush_.Scale(3),
-                             IsPartHeld() ? VoPalette::kWindow : VoPalette::kRaised);
+                             IsPartHeld() ? palette_.window : palette_.raised);
         DrawCaptionPart(face, part, isHovered || (isWindow && isActive));
     }
 }
@@ -325,11 +322,11 @@ void VoHostStyle::DrawCaption(const Face& face) {
 void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, bool isBright) {
     using Action = VoCaptionPart::Action;
     VoStdIcon icon = VoStdIcon::kHelp;
-    VoColor color = VoPalette::kText.WithAlpha(isBright ? VoPalette::kIcon : VoPalette::kDisabled);
+    VoColor color = palette_.text.WithAlpha(isBright ? palette_.iconAlpha : palette_.disabledAlpha);
     switch (part.action) {
     case Action::kClick: {
         if (part.button->IsSwitched())
-            color = VoPalette::kLight;
+            color = palette_.light;
         const VoContentData& content = part.button->GetContent();
         const auto* const ownIcon = std::get_if<VoStdIcon>(&content.image);
         if (!ownIcon) {
@@ -364,10 +361,10 @@ void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, b
 void VoHostStyle::DrawListItemBackground(const VoControl&, VoDrawer& drawer, const VoRect& row,
                                          const VoRowState& state) {
     if (state.isSelected || state.isCurrent)
-        brush_.Fill(drawer, row, state.isSelected ? VoPalette::kHovered : VoPalette::kRaised);
+        brush_.Fill(drawer, row, state.isSelected ? palette_.hovered : palette_.raised);
     if (state.isSelected)
         brush_.Fill(drawer, {row.left, row.top, row.left + brush_.Scale(3) - 1, row.bottom},
-                    state.isEnabled ? VoPalette::kLight : VoPalette::kFrame);
+                    GetLight(state.isEnabled));
 }
 
 void VoHostStyle::DrawListItemCheckBox(const VoControl&, VoDrawer& drawer, const VoRect& box,
@@ -380,10 +377,10 @@ void VoHostStyle::DrawListItemCheckBox(const VoControl&, VoDrawer& drawer, const
 void VoHostStyle::DrawTreeExpander(const VoControl&, VoDrawer& drawer, const VoRect& box, bool isOpen) {
     const int size = brush_.Scale(9), line = brush_.GetHairline(), length = size - 2 * brush_.Scale(2);
     const VoRect tile = VoCentre(box, size, size);
-    brush_.FillRound(drawer, tile, brush_.Scale(2), VoPalette::kRaised);
-    brush_.Fill(drawer, VoCentre(tile, length, line), VoPalette::kText);
+    brush_.FillRound(drawer, tile, brush_.Scale(2), palette_.raised);
+    brush_.Fill(drawer, VoCentre(tile, length, line), palette_.text);
     if (!isOpen)
-        brush_.Fill(drawer, VoCentre(tile, line, length), VoPalette::kText);
+        brush_.Fill(drawer, VoCentre(tile, line, length), palette_.text);
 }
 
 void VoHostStyle::DrawTreeLine(const VoControl&, VoDrawer& drawer, VoPoint from, VoPoint to) {
@@ -392,7 +389,7 @@ void VoHostStyle::DrawTreeLine(const VoControl&, VoDrawer& drawer, VoPoint from,
                 {std::min(from.x, to.x), std::min(from.y, to.y),
                  std::max(from.x, to.x) + (from.x == to.x ? thickness : 0),
                  std::max(from.y, to.y) + (from.y == to.y ? thickness : 0)},
-                VoPalette::kHairline);
+                palette_.hairline);
 }
 
 void VoHostStyle::DrawTab(const VoControl& tabSet, VoDrawer& drawer, const VoRect& tab, bool isSelected) {
@@ -401,16 +398,16 @@ void VoHostStyle::DrawTab(const VoControl& tabSet, VoDrawer& drawer, const VoRec
     face.area = tab;
     if (isSelected) {
         // Its foot runs into the page below.
-        brush_.FillRound(drawer, VoInset(tab, 0, 0, 0, -radius), radius, VoPalette::kPanel);
+        brush_.FillRound(drawer, VoInset(tab, 0, 0, 0, -radius), radius, palette_.panel);
         const int inset = brush_.Scale(10);
         if (face.IsFocused())
             DrawFocus(face, kRadius);
         else
             brush_.Fill(drawer,
                         {tab.left + inset, tab.top + light, tab.right - inset, tab.top + 2 * light - 1},
-                        face.GetLight());
+                        GetLight(face.IsEnabled()));
     } else if (face.Is(kVoStateHovered)) {
-        brush_.FillRound(drawer, VoInset(tab, light), radius, VoPalette::kRaised);
+        brush_.FillRound(drawer, VoInset(tab, light), radius, palette_.raised);
     }
 }
 
@@ -420,10 +417,10 @@ void VoHostStyle::DrawMenuBarItem(const VoControl&, VoDrawer& drawer, const VoRe
         return;
     const int border = brush_.GetHairline(), inset = brush_.Scale(8);
     const VoRect tile = VoInset(entry, 0, border, 0, border);
-    brush_.FillRound(drawer, tile, brush_.Scale(3), VoPalette::kRaised);
+    brush_.FillRound(drawer, tile, brush_.Scale(3), palette_.raised);
     brush_.Fill(drawer,
                 {tile.left + inset, tile.bottom - brush_.Scale(2), tile.right - inset, tile.bottom - border},
-                isEnabled ? VoPalette::kLight : VoPalette::kFrame);
+                GetLight(isEnabled));
 }
 
 void VoHostStyle::DrawSplitterBar(const VoControl&, VoDrawer& drawer, const VoRect& bar, VoAxis axis,
@@ -432,11 +429,11 @@ void VoHostStyle::DrawSplitterBar(const VoControl&, VoDrawer& drawer, const VoRe
     if (isDragged) {
         const VoPoint extent =
             VoMakePoint(axis, VoAlong(VoPoint{bar.GetWidth(), bar.GetHeight()}, axis), size);
-        brush_.Fill(drawer, VoCentre(bar, extent.x, extent.y), VoPalette::kLight);
+        brush_.Fill(drawer, VoCentre(bar, extent.x, extent.y), palette_.light);
         return;
     }
     const bool isHovered = (drawer.GetVisualState() & kVoStateHovered) != 0;
     for (int dot = -1; dot <= 1; ++dot)
         brush_.Fill(drawer, VoCentre(bar, size, size) + VoMakePoint(axis, dot * brush_.Scale(5), 0),
-                    isHovered ? VoPalette::kText : VoPalette::kFrame);
+                    isHovered ? palette_.text : palette_.frame);
 }

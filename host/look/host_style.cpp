@@ -1,7 +1,6 @@
 #include "host/look/host_style.h"
 
 #include "host/look/icons.h"
-#include "host/look/palette.h"
 
 namespace {
 
@@ -86,7 +85,7 @@ constexpr int kContentBorder = 2; ///< left of labels
 
 } // namespace
 
-VoHostStyle::VoHostStyle(double scale) : brush_(scale) {
+VoHostStyle::VoHostStyle(double scale, const VoPalette& palette) : palette_(palette), brush_(scale) {
     for (std::size_t i = 0; i < std::size(fonts_); ++i)
         fonts_[i] = std::make_unique<VoHostFont>(kFonts[i].file, brush_.Scale(kFonts[i].size));
     smallBold_ = std::make_unique<VoHostFont>("Inter-SemiBold.otf", brush_.Scale(11));
@@ -99,18 +98,17 @@ int VoHostStyle::GetMetric(VoStyleMetric metric) {
 }
 
 VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) {
-    constexpr VoColor kColors[] = {VoPalette::kText,  VoPalette::kLight, VoPalette::kHovered,
-                                   VoPalette::kFrame, VoPalette::kWell,  VoPalette::kRed,
-                                   VoPalette::kGreen, VoPalette::kBlue};
-    const VoColor result = kColors[static_cast<std::size_t>(color)];
+    const VoColor colors[] = {palette_.text, palette_.light, palette_.hovered, palette_.frame,
+                              palette_.well, palette_.red,   palette_.green,   palette_.blue};
+    const VoColor result = colors[static_cast<std::size_t>(color)];
     if (color != VoStdColor::kText)
         return result;
     if ((visualState & kVoStateEnabled) == 0)
-        return result.WithAlpha(VoPalette::kDisabled);
+        return result.WithAlpha(palette_.disabledAlpha);
     // Labels step back behind what they name. A text that fills its parent is no label.
     const bool isLabel = control && control->GetControlType() == VoControlType::kStatic &&
                          control->GetParent() && control->GetParent()->GetClientControl() != control;
-    return isLabel ? result.WithAlpha(VoPalette::kQuiet) : result;
+    return isLabel ? result.WithAlpha(palette_.quietAlpha) : result;
 }
 
 // Pictures
@@ -122,9 +120,9 @@ const VoBitmap& VoHostStyle::GetStdIcon(VoStdIcon icon, const VoControl* control
                                           : IconTone::kNormal;
     auto [place, isNew] = icons_.try_emplace({icon, tone});
     if (isNew) {
-        const VoColor color = tone == IconTone::kLight   ? VoPalette::kLight
-                              : tone == IconTone::kQuiet ? VoPalette::kText.WithAlpha(VoPalette::kDisabled)
-                                                         : VoPalette::kText.WithAlpha(VoPalette::kIcon);
+        const VoColor color = tone == IconTone::kLight   ? palette_.light
+                              : tone == IconTone::kQuiet ? palette_.text.WithAlpha(palette_.disabledAlpha)
+                                                         : palette_.text.WithAlpha(palette_.iconAlpha);
         VoMakeIconMask(icon, GetMetric(VoStyleMetric::kMaxStdIconSizeX)).RenderToBitmap(place->second, color);
     }
     return place->second;
@@ -133,8 +131,8 @@ const VoBitmap& VoHostStyle::GetStdIcon(VoStdIcon icon, const VoControl* control
 const VoBitmap& VoHostStyle::GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) {
     auto [place, isNew] = bitmaps_.try_emplace(bitmap);
     if (isNew)
-        place->second = VoDrawStdBitmap(bitmap, GetMetric(VoStyleMetric::kMaxStdBitmapSizeX),
-                                        VoPalette::kLight, VoPalette::kRaised);
+        place->second = VoDrawStdBitmap(bitmap, GetMetric(VoStyleMetric::kMaxStdBitmapSizeX), palette_.light,
+                                        palette_.raised);
     return place->second;
 }
 

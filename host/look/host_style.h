@@ -2,15 +2,16 @@
 
 #include "host/font.h"
 #include "host/look/brush.h"
+#include "host/look/palette.h"
 #include "host/look/style_base.h"
 
-/// The look of the host's windows, for long evenings in dim rooms. Its colours stand in palette.h, its
-/// measures in host_style.cpp, and control_painter.cpp draws.
+/// The look of the host's windows, for long evenings in dim rooms. Other colours are another palette; the measures
+/// stand in host_style.cpp, and control_painter.cpp draws.
 class VoHostStyle final : public VoHostStyleBase {
 public:
     /// Scale 1 is for screens of about 96 pixels an inch. Everything is drawn anew for others, nothing
     /// stretched.
-    explicit VoHostStyle(double scale = 1);
+    explicit VoHostStyle(double scale = 1, const VoPalette& palette = {});
 
     const VoBitmap& GetStdIcon(VoStdIcon icon, const VoControl* control, std::uint8_t visualState) override;
     const VoBitmap& GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) override;
@@ -96,8 +97,12 @@ private:
     void DrawFocus(const Face& face, int radius);
     void DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState check, std::uint8_t visualState);
 
+    /// A line of light under what is set; where nothing can be set, only a trace of it.
+    VoColor GetLight(bool isEnabled) const { return isEnabled ? palette_.light : palette_.frame; }
+
     enum class IconTone { kNormal, kQuiet, kLight };
 
+    const VoPalette palette_;
     VoBrush brush_;
     std::unique_ptr<const VoHostFont> fonts_[7];
     std::unique_ptr<const VoHostFont> smallBold_; ///< of small captions
