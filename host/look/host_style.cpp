@@ -168,7 +168,7 @@ VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
 
 std::uint8_t VoHostStyle::GetTextShadow(const VoControl* control) {
     // The light numbers of graphs would get a dark blue fringe on the ground that graphs have.
-    return control && control->GetControlType() == VoControlType::kControl ? 0 : 255;
+    return control && control->GetControlType() == VoControlType::kControl ? 0 : palette_.textShadow;
 }
 
 int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {

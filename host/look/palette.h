@@ -24,4 +24,5 @@ struct VoPalette {
     std::uint8_t quietAlpha = 173;
     std::uint8_t disabledAlpha = 107;
     std::uint8_t iconAlpha = 220;
+    std::uint8_t textShadow = 255; ///< in the text's opposite colour
 };

@@ -49,6 +49,11 @@ VoColor VoGetBandColor(std::size_t band) {
     return kColors[band];
 }
 
+VoColor VoGetBandTextColor(VoColor color) {
+    const bool isLight = color.red + color.green + color.blue > 3 * 127;
+    return isLight ? color : VoGetContrast(color);
+}
+
 VoSpan VoEqualizerBandGraph::GetRangeX() const {
     return {VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch};
 }
@@ -98,7 +103,8 @@ void VoEqualizerBandGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) c
         for (int i = 0; i < thin; ++i)
             drawer.DrawEllipse(place, radius + 1 + i, rim.WithAlpha(band.isEnabled ? 255 : kDisabledRim),
                                VoBlendMode::kAlphablend);
-        DrawNumber(drawer, font.GetGlyph(static_cast<char16_t>(u'1' + index)), place, text.Faded(share));
+        DrawNumber(drawer, font.GetGlyph(static_cast<char16_t>(u'1' + index)), place,
+                   VoGetBandTextColor(text).Faded(share));
     }
     if (drag_ == Drag::kNone)
         return;

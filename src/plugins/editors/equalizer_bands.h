@@ -6,8 +6,10 @@
 
 #include <span>
 
-/// The colour of a band, in the graph and beside its controls.
+/// The colour of a band, in the graph and beside its controls: a dark one, and the same in every look.
 VoColor VoGetBandColor(std::size_t band);
+/// A colour of the look, or its opposite when only that can be read on a band's.
+VoColor VoGetBandTextColor(VoColor color);
 
 /// Bands of an equalizer as points to drag: sideways the frequency, upwards the gain. The ends of the bar beside a
 /// point say how wide the band is.

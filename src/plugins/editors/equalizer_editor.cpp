@@ -128,9 +128,12 @@ void VoEqualizerEditor::BuildRow(VoContainer& rows, VoLayout& grid, std::size_t 
     box.SetColor(VoGetBandColor(index));
     box.SetShape(box.ScaleWidth(1), box.ScaleWidth(8));
     box.SetMinimalClientSize({20, 0});
-    auto& label = box.Add<VoStatic>("label", VoContentDataRef({.text = number,
-                                                               .textFlags = kVoTextCentred | kVoTextMiddle,
-                                                               .borders = VoContentData::Borders{}}));
+    VoContentDataRef digit(
+        {.text = number, .textFlags = kVoTextCentred | kVoTextMiddle, .borders = VoContentData::Borders{}});
+    const VoColor text = box.GetStyleValue(VoStdColor::kText);
+    if (const VoColor readable = VoGetBandTextColor(text); readable != text)
+        digit.Edit().textColor = readable.ToARGB();
+    auto& label = box.Add<VoStatic>("label", digit);
     label.SetFont(VoStdFont::kLarge1);
     label.Hints().alignment = VoAlignment::kCenter;
     box.SetClientControl(&label);

@@ -139,6 +139,41 @@ TEST_F(HostStyle, EveryControlForKeysShowsThatItHasTheFocus) {
     EXPECT_GE(seen.size(), 14u);
 }
 
+TEST_F(HostStyle, DrawsInNoColorsButThoseOfItsPalette) {
+    constexpr VoColor kGrey(0xff808080); // which is its own opposite, too
+    windows.SetDefaultStyle(
+        std::make_unique<VoHostStyle>(1, VoPalette{kGrey, kGrey, kGrey, kGrey, kGrey, kGrey, kGrey, kGrey,
+                                                   kGrey, kGrey, kGrey, kGrey, kGrey, kGrey}));
+    const auto window = MakeWindow("window", {800, 600});
+    window->LoadXmlAttributes(Described(
+        "<w caption='Window'><vertical><menubar><item text='File'/></menubar><button text='a' icon='save'/>"
+        "<button switchable='1' switched='1'/><checkbox check='1'/><tracker/><switcher/><comboedit/>"
+        "<progressbar vomax='2' value='1'/><tabset><items><item text='Tab'/></items></tabset>"
+        "<panel caption='Panel' collapsable='1'/><splitter><panel/><panel/></splitter>"
+        "<scrollbar vertical='0' position='20' pagesize='40'/>"
+        "<listbox itemchecks='1' selected='1'><item text='a' check='1'/><item text='b'/></listbox>"
+        "<treecontrol><item><item text='a'><item/></item></item></treecontrol>"
+        "<grapheditor/></vertical></w>"));
+    window->Show();
+    for (int step = 0; step < 16; ++step) {
+        const VoControl& focused = *window->GetFocusedControl();
+        desktop.MoveMouse(window->GetPosition() + focused.GetPositionInWindow() + VoPoint{5, 5});
+        desktop.Settle();
+        constexpr int kBorder = 8; // with the corners
+        const VoBitmap picture = desktop.TakePicture(VoInset(desktop.GetWindowRect(*window), kBorder));
+        int furthest = 0;
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            for (const VoColor pixel : picture.GetRow(y))
+                for (const int channel : {pixel.red, pixel.green, pixel.blue})
+                    furthest = std::max(furthest, std::abs(channel - kGrey.red));
+        EXPECT_LT(furthest, 12) << "at a control of type " << static_cast<int>(focused.GetControlType());
+        if (step == 14)
+            window->SetEnabled(false);
+        else
+            hands.Press(kVoKeyTab);
+    }
+}
+
 TEST_F(HostStyle, ThumbsFollowTheMouseFromEndToEnd) {
     const auto window = MakeWindow("window", {400, 300});
     auto& bar = window->Add<VoScrollBar>("bar", VoAxis::kVertical, 0, 999, 0, 100);

@@ -123,6 +123,10 @@ TEST_F(EqualizerEditor, DragsNothingOnAfterAMenu) {
     EXPECT_NEAR(GetSaved(3, "y"), 0, 0.2);
 }
 
+TEST_F(EqualizerEditor, NumbersItsDarkBandsInLightWhereTextsAreDark) {
+    EXPECT_GT(GetPixel(GetPlace(Get("label"))).green, 200);
+}
+
 TEST_F(EqualizerEditor, HasPointsAsLargeAsTheScreenWantsThem) {
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
     window.SetSize({1400, 1000});
