@@ -70,32 +70,36 @@ void VoClipboardIOManager::PasteFromClipboard() {
     }
 }
 
-void VoClipboardIOManager::LoadFromFile() {
+VoString VoClipboardIOManager::ChooseFile(bool isSaving) {
     const VoLink<VoControl> control = &control_;
-    VoFileDialog dialog(format_.type + "io", false,
-                        format_.loadTitle.IsEmpty() ? VoTranslate("Load") : format_.loadTitle,
-                        {format_.files});
-    if (dialog.ShowModal(&control_) != static_cast<int>(VoModalValue::kOk) || !control)
+    VoString title = isSaving ? format_.saveTitle : format_.loadTitle;
+    if (title.IsEmpty())
+        title = isSaving ? VoTranslate("Save") : VoTranslate("Load");
+    VoFileDialog dialog(format_.type + "io", isSaving, title, {format_.files});
+    const bool isChosen = dialog.ShowModal(&control_) == static_cast<int>(VoModalValue::kOk);
+    return isChosen && control ? dialog.GetFilePath() : VoString();
+}
+
+void VoClipboardIOManager::LoadFromFile() {
+    const VoString path = ChooseFile(false);
+    if (path.IsEmpty())
         return;
     try {
         VoXMLItem state;
-        state.LoadFromFile(dialog.GetFilePath());
+        state.LoadFromFile(path);
         Restore(state);
     } catch (const VoException&) {
-        ShowError(VoFormat(VoTranslate("Error loading file \"{0}\"."), dialog.GetFilePath()), control_);
+        ShowError(VoFormat(VoTranslate("Error loading file \"{0}\"."), path), control_);
     }
 }
 
 void VoClipboardIOManager::SaveToFile() {
-    const VoLink<VoControl> control = &control_;
-    VoFileDialog dialog(format_.type + "io", true,
-                        format_.saveTitle.IsEmpty() ? VoTranslate("Save") : format_.saveTitle,
-                        {format_.files});
-    if (dialog.ShowModal(&control_) != static_cast<int>(VoModalValue::kOk) || !control)
+    const VoString path = ChooseFile(true);
+    if (path.IsEmpty())
         return;
     try {
-        Save().SaveToFile(dialog.GetFilePath());
+        Save().SaveToFile(path);
     } catch (const VoException&) {
-        ShowError(VoFormat(VoTranslate("Error saving file \"{0}\"."), dialog.GetFilePath()), control_);
+        ShowError(VoFormat(VoTranslate("Error saving file \"{0}\"."), path), control_);
     }
 }

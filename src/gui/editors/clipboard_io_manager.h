@@ -31,6 +31,8 @@ public:
     VoNotifyEvent& GetChangeEvent() { return changed_; }
 
 private:
+    /// Empty when none was chosen, or when the control has ended meanwhile.
+    VoString ChooseFile(bool isSaving);
     VoXMLItem Save() const;
     void Restore(const VoXMLItem& state);
 
