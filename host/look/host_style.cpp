@@ -283,7 +283,7 @@ int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScroll
     const VoRange thumb = GetThumb(scrollBar);
     const int length = thumb.last - thumb.first + 1;
     if (event.kind != VoInputKind::kMove) // beside the thumb, its middle comes to the mouse
-        thumbGrab_ = place >= thumb.first && place <= thumb.last ? place - thumb.first : length / 2;
+        thumbGrab_ = thumb.Contains(place) ? place - thumb.first : length / 2;
     const int way = VoAlong(scrollBar.GetShownSize(), axis) - length;
     if (way <= 0)
         return range.position;

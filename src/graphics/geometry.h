@@ -29,6 +29,7 @@ struct VoRange {
     std::int32_t last = -1;
 
     constexpr bool IsEmpty() const { return last < first; }
+    constexpr bool Contains(std::int32_t place) const { return place >= first && place <= last; }
 };
 
 /// A rectangle of pixels, its right column and bottom row included. With right < left or bottom < top it is

@@ -149,41 +149,37 @@ void VoSplitter::Layout() {
 
 // Bars
 
+VoRange VoSplitter::GetBar(VoAxis axis, int track) const {
+    int start = VoAlong(GetFreeArea(), axis).first + track * GetBarSize(axis);
+    for (int i = 0; i <= track; ++i)
+        start += GetSizes(axis)[static_cast<std::size_t>(i)];
+    return {start, start + GetBarSize(axis) - 1};
+}
+
 VoPoint VoSplitter::HitTestBar(VoPoint point, VoPoint* grab) const {
     VoPoint bars = {-1, -1};
-    const VoRect area = GetFreeArea();
-    if (!area.Contains(point))
+    if (!GetFreeArea().Contains(point))
         return bars;
-    for (const VoAxis axis : kAxes) {
-        int place = VoAlong(area, axis).first;
-        for (int i = 0; i < GetCount(axis) - 1; ++i) {
-            place += GetSizes(axis)[static_cast<std::size_t>(i)];
-            const int inside = VoAlong(point, axis) - place;
-            if (inside >= 0 && inside < GetBarSize(axis)) {
+    for (const VoAxis axis : kAxes)
+        for (int i = 0; i < GetCount(axis) - 1; ++i)
+            if (const VoRange bar = GetBar(axis, i); bar.Contains(VoAlong(point, axis))) {
                 VoAlong(bars, axis) = i;
                 if (grab)
-                    VoAlong(*grab, axis) = inside;
-                break;
+                    VoAlong(*grab, axis) = VoAlong(point, axis) - bar.first;
             }
-            place += GetBarSize(axis);
-        }
-    }
     return bars;
 }
 
 bool VoSplitter::Drag(VoPoint point) {
     if (dragged_ == VoPoint{-1, -1})
         return false;
-    const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes) {
         const int bar = VoAlong(dragged_, axis);
         if (bar < 0)
             continue;
-        int start = VoAlong(area, axis).first;
-        for (int i = 0; i < bar; ++i)
-            start += GetSizes(axis)[static_cast<std::size_t>(i)] + GetBarSize(axis);
-        VoMoveTrackEnd(static_cast<std::size_t>(bar), VoAlong(point, axis) - VoAlong(grab_, axis) - start,
-                       GetSizes(axis), GetMinima(axis));
+        const auto track = static_cast<std::size_t>(bar);
+        const int way = VoAlong(point, axis) - VoAlong(grab_, axis) - GetBar(axis, bar).first;
+        VoMoveTrackEnd(track, GetSizes(axis)[track] + way, GetSizes(axis), GetMinima(axis));
         GetShares(axis) = GetSizes(axis);
     }
     UpdateLayout();
@@ -220,16 +216,11 @@ VoCursor VoSplitter::GetCursor(VoPoint point) const {
 
 void VoSplitter::PaintContent(VoDrawer& drawer) const {
     const VoRect area = GetFreeArea();
-    for (const VoAxis axis : kAxes) {
-        int place = VoAlong(area, axis).first;
+    for (const VoAxis axis : kAxes)
         for (int i = 0; i < GetCount(axis) - 1; ++i) {
-            place += GetSizes(axis)[static_cast<std::size_t>(i)];
-            const VoRect bar =
-                VoMakeRect(axis, {place, place + GetBarSize(axis) - 1}, VoAlong(area, VoAcross(axis)));
+            const VoRect bar = VoMakeRect(axis, GetBar(axis, i), VoAlong(area, VoAcross(axis)));
             GetStyle().DrawSplitterBar(*this, drawer, bar, VoAcross(axis), VoAlong(dragged_, axis) == i);
-            place += GetBarSize(axis);
         }
-    }
 }
 
 // Descriptions and state

@@ -35,6 +35,8 @@ private:
     int GetBarSize(VoAxis axis) const;
     VoVector<int> GetMinima(VoAxis axis) const;
     VoControl* GetCellControl(int column, int row) const;
+    /// The pixels behind a track that its bar takes.
+    VoRange GetBar(VoAxis axis, int track) const;
     /// The bars under a point, -1 where there is none; and where within them it is.
     VoPoint HitTestBar(VoPoint point, VoPoint* grab = nullptr) const;
     bool Drag(VoPoint point);

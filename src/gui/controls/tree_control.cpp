@@ -41,7 +41,7 @@ VoTreeControl::VoTreeControl(VoControl* parent, const VoString& name)
     : VoControl(parent, name), itemHeight_(std::max(GetStyle().GetMetric(VoStyleMetric::kTreeItemHeight), 1)),
       scrollBar_(Add<VoScrollBar>("VScrollBar")) {
     SetControlType(VoControlType::kTreeControl);
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(scrollBar_);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(scrollBar_);
     scrollBar_.GetChangeEvent().Connect(
         *this, [this] { SetFirstVisible(GetTreeRows().GetAt(scrollBar_.GetRange().position)); });
     ApplyStyleSize();
@@ -232,9 +232,7 @@ VoTreeRowLayout VoTreeControl::LayOutRow(const VoTreeItem& item, const VoRect& r
 }
 
 VoTreeControl::Hit VoTreeControl::HitTest(VoPoint point) const {
-    const auto contains = [&](VoRange columns) {
-        return point.x >= columns.first && point.x <= columns.last;
-    };
+    const auto contains = [&](VoRange columns) { return columns.Contains(point.x); };
     Hit hit;
     ForEachVisibleRow([&](VoTreeItem& item, const VoRect& row) {
         if (!row.Contains(point))
