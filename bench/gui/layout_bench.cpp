@@ -11,7 +11,7 @@ namespace {
 struct GridWindow {
     GridWindow(int count, int columns, VoPoint size) : window(nullptr, "grid", "grid", size) {
         window.Options().autoSaveState = false;
-        VoLayout& grid = window.AddLayout(std::make_unique<VoLayoutGrid>(columns));
+        VoLayout& grid = window.AddLayout<VoLayoutGrid>(columns);
         for (int i = 0; i < count; ++i)
             grid.Place(AddMixedControl(window, i));
         window.Show();

@@ -13,11 +13,8 @@
 #include "plugins/vo_audio_plugins.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
-    : VoWindow(nullptr, name, name, size), plugin_(plugin),
-      column_(static_cast<VoScrolledColumn&>(AddLayout(std::make_unique<VoScrolledColumn>()))),
-      parameters_(Add<VoPanel>("parameters")),
-      columns_(
-          static_cast<VoParameterColumns&>(parameters_.AddLayout(std::make_unique<VoParameterColumns>()))),
+    : VoWindow(nullptr, name, name, size), plugin_(plugin), column_(AddLayout<VoScrolledColumn>()),
+      parameters_(Add<VoPanel>("parameters")), columns_(parameters_.AddLayout<VoParameterColumns>()),
       takesFirstSize_(size.x <= 1) {
     // The settings of a plug-in are its own: a new one never starts with those of the last.
     Options().saveSubControlState = false;

@@ -78,10 +78,10 @@ public:
     RandomPerson(VoHostWindows& windows, Choices choices)
         : desktop_(windows.GetDesktop()), choices_(std::move(choices)) {
         window_.Options().autoSaveState = false;
-        VoLayout& row = window_.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
+        VoLayout& row = window_.AddLayout<VoLayoutClient>(VoAxis::kHorizontal);
         for (int i = 0; i < 3; ++i) {
             auto& panel = window_.Add<VoPanel>();
-            panel.AddLayout(std::make_unique<VoLayoutGrid>(2));
+            panel.AddLayout<VoLayoutGrid>(2);
             row.Place(panel);
             panels_.push_back(&panel);
         }

@@ -254,7 +254,15 @@ public:
     void LayoutRecursive();
 
     // For layouts.
-    VoLayout& AddLayout(std::unique_ptr<VoLayout> layout);
+
+    /// `panel.AddLayout<VoLayoutGrid>(2)`
+    template <class Layout, class... Arguments>
+    Layout& AddLayout(Arguments&&... arguments) {
+        auto layout = std::make_unique<Layout>(std::forward<Arguments>(arguments)...);
+        Layout& result = *layout;
+        layouts_.push_back(std::move(layout));
+        return result;
+    }
     /// Takes its room before the others do.
     VoLayout& AddOuterLayout(std::unique_ptr<VoLayout> layout);
     const VoVector<std::unique_ptr<VoLayout>>& GetLayouts() const { return layouts_; }

@@ -3,11 +3,6 @@
 
 #include <cmath>
 
-VoLayout& VoControl::AddLayout(std::unique_ptr<VoLayout> layout) {
-    layouts_.push_back(std::move(layout));
-    return *layouts_.back();
-}
-
 VoLayout& VoControl::AddOuterLayout(std::unique_ptr<VoLayout> layout) {
     return **layouts_.insert(layouts_.begin(), std::move(layout));
 }

@@ -11,7 +11,7 @@ VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString
     button.SetControlType(VoControlType::kNoBackground);
     button.Options().useParentHelp = true;
     button.GetClickEvent().Connect(*this, [this] { OpenMenu(); });
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(button);
 }
 
 void VoComboEdit::OpenMenu() {

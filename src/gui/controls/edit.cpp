@@ -12,8 +12,8 @@ VoEdit::VoEdit(VoControl* parent, const VoString& name, const VoString& text)
     SetControlType(VoControlType::kEdit);
     Options().showsHover = true;
     Hints().ratio.y = 0;
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(verticalBar_);
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(horizontalBar_);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(verticalBar_);
+    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(horizontalBar_);
     for (VoScrollBar* bar : {&verticalBar_, &horizontalBar_}) {
         bar->SetVisible(false);
         bar->GetChangeEvent().Connect(*this, [this] { OnScrollBarChanged(); });

@@ -32,7 +32,7 @@ VoListBox::VoListBox(VoControl* parent, const VoString& name)
     : VoControl(parent, name), scrollBar_(Add<VoScrollBar>("VScrollBar")) {
     geometry_.SetItemHeight(GetStyle().GetMetric(VoStyleMetric::kListBoxItemHeight));
     SetControlType(VoControlType::kListBox);
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(scrollBar_);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(scrollBar_);
     scrollBar_.GetChangeEvent().Connect(*this, [this] { SetFirstVisible(scrollBar_.GetRange().position); });
     ApplyStyleSize();
 }

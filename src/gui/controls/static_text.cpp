@@ -23,7 +23,7 @@ VoStaticMultiLine::VoStaticMultiLine(VoControl* parent, const VoString& name, co
 VoStatic& VoPanel::AddLabeledControl(const VoContentDataRef& label, VoControl& control) {
     const VoGuiLock lock;
     if (GetLayouts().empty())
-        AddLayout(std::make_unique<VoLayoutGrid>(2));
+        AddLayout<VoLayoutGrid>(2);
     VoLayout& layout = *GetLayouts().back();
     VoString name = control.GetName();
     name.Append("Label");

@@ -22,7 +22,7 @@ void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
     button.Options().useParentHelp = true;
     button.Options().isTabStop = false;
     button.GetClickEvent().Connect(*this, [this, step] { Step(step); });
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(button);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(button);
 }
 
 void VoSwitcher::Step(int step) {

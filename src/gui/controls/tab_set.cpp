@@ -44,7 +44,7 @@ VoRepeaterButton& VoTabSet::AddScrollButton(const VoString& name, VoStdIcon icon
     button.AdaptSize();
     button.SetVisible(false);
     button.GetClickEvent().Connect(*this, [this, click] { (this->*click)(); });
-    AddLayout(std::make_unique<VoLayoutSide>(side)).Place(button);
+    AddLayout<VoLayoutSide>(side).Place(button);
     return button;
 }
 

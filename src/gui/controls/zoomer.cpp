@@ -67,7 +67,7 @@ VoButton* VoZoomer::AddButton(VoAxis axis, const VoString& name, VoStdIcon icon,
     button.Hints().alignment = VoAlignment::kCenter;
     button.GetClickEvent().Connect(*this, [this, click] { (this->*click)(VoNotify::kYes); });
     const VoSide side = axis == VoAxis::kHorizontal ? VoSide::kRight : VoSide::kBottom;
-    AddLayout(std::make_unique<VoLayoutSide>(side)).Place(button);
+    AddLayout<VoLayoutSide>(side).Place(button);
     return &button;
 }
 

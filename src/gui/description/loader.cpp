@@ -46,7 +46,7 @@ void MakeControl(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
 /// by then.
 template <class Layout, auto... kArguments>
 void MakeLayout(VoControl& parent, const VoXMLItem& element, bool) {
-    parent.AddLayout(std::make_unique<Layout>(kArguments...)).LoadXmlAttributes(element);
+    parent.AddLayout<Layout>(kArguments...).LoadXmlAttributes(element);
     VoCreateChildren(parent, element, true);
 }
 

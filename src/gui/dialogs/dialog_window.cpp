@@ -63,7 +63,7 @@ VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogBut
 }
 
 VoDialogButtons::VoDialogButtons(VoControl& window, bool hasCancel)
-    : layout(window.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom))),
+    : layout(window.AddLayout<VoLayoutSide>(VoSide::kBottom)),
       ok(VoAddDialogButton(window, "okbutton", VoDialogButtonKind::kOk)) {
     layout.Place(ok);
     if (hasCancel) {

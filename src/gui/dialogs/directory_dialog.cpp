@@ -14,7 +14,7 @@ VoDirectoryDialog::VoDirectoryDialog(const VoString& name, const VoString& capti
     tree_.CreateButtons();
     SetClientControl(&tree_);
     VoDialogButtons(*this, true).ok.SetDefault();
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(custom_);
+    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(custom_);
 }
 
 VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const VoString& rootPath)
@@ -27,7 +27,7 @@ VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const 
     select.Options().useParentHelp = true;
     select.Hints().ratio.x = 0;
     select.GetClickEvent().Connect(*this, [this] { ChooseDirectory(); });
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(select);
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(select);
 }
 
 const VoString& VoDirectoryEdit::GetPath() const {

@@ -123,10 +123,10 @@ void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
                       std::initializer_list<VoFileButton> buttons) {
     const bool isInside = !layout;
     if (isInside) {
-        layout = &owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+        layout = &owner.AddLayout<VoLayoutSide>(VoSide::kBottom);
         // The scroll bar belongs to what lies above the buttons.
         if (VoControl* const scrollBar = owner.Find("VScrollBar"))
-            owner.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kRight)).Place(*scrollBar);
+            owner.AddLayout<VoLayoutSide>(VoSide::kRight).Place(*scrollBar);
     }
     for (const VoFileButton& specification : buttons) {
         VoButton& button = owner.Add<VoButton>(VoString::FromLiteral(specification.name),

@@ -52,7 +52,7 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
 }
 
 void VoFileDialog::AddPathRow() {
-    VoLayout& top = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    VoLayout& top = AddLayout<VoLayoutSide>(VoSide::kTop);
     top.Place(AddLabel(*this, "pathlabel", "Path"));
     pathEdit_ = &Add<VoEdit>("path");
     pathEdit_->Options().enableSaveState = false; // it follows the selector
@@ -98,7 +98,7 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
 }
 
 void VoFileDialog::AddBottomRow(std::initializer_list<VoControl*> controls) {
-    VoLayout& row = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    VoLayout& row = AddLayout<VoLayoutSide>(VoSide::kBottom);
     for (VoControl* control : controls)
         row.Place(*control);
 }

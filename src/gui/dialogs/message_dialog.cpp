@@ -22,7 +22,7 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
     info.Hints().border = {10, 10};
     SetClientControl(&info);
 
-    VoLayout& bottom = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    VoLayout& bottom = AddLayout<VoLayoutSide>(VoSide::kBottom);
     for (const Button& specification : buttons) {
         VoButton& button = VoAddDialogButton(*this, VoNameOf(specification.value), specification.content,
                                              specification.value);
@@ -32,7 +32,7 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
             button.SetFocus();
         }
     }
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft)).Place(picture);
+    AddLayout<VoLayoutSide>(VoSide::kLeft).Place(picture);
 }
 
 void VoMessageDialogWindow::MoveToScreenCenter() {

@@ -22,13 +22,13 @@ VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& inf
     editor_->SetSelection(0, text.GetLength());
     editor_->SetFocus();
 
-    VoLayout& buttons = AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    VoLayout& buttons = AddLayout<VoLayoutSide>(VoSide::kBottom);
     VoButton& ok = VoAddDialogButton(*this, "Ok", VoStdIcon::kOk, VoModalValue::kOk);
     ok.SetDefault();
     buttons.Place(ok);
     if (hasCancel)
         buttons.Place(VoAddDialogButton(*this, "Cancel", VoStdIcon::kCancel, VoModalValue::kCancel));
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(*editor_);
+    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(*editor_);
 }
 
 bool VoEditTextDialog::Run(const VoContentDataRef& info, VoString& text, bool hasCancel, VoControl* owner,

@@ -47,13 +47,13 @@ VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoVa
     presets_->CreatePresetButton(*this);
     VoForwardNotification(presets_->GetChangeEvent(), GetChangeEvent());
 
-    AddLayout(std::make_unique<VoLayoutSide>(VoSide::kLeft)).Place(field_);
+    AddLayout<VoLayoutSide>(VoSide::kLeft).Place(field_);
     field_.GetChangeEvent().Connect(*this, [this] {
         TakeColor(field_.GetColor().WithAlpha(GetComponent(kAlpha)));
         NotifyChange();
     });
 
-    VoLayout& grid = AddLayout(std::make_unique<VoLayoutGrid>(2));
+    VoLayout& grid = AddLayout<VoLayoutGrid>(2);
     static constexpr const char* kNames[] = {"Red", "Green", "Blue", "Alpha", "Hue", "Saturation", "Value"};
     for (int i = 0; i < kComponentCount; ++i) {
         const VoString text = VoString::FromLiteral(kNames[i]);

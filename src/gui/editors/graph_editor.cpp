@@ -24,9 +24,7 @@ double VoGraphAxis::ToPixel(double value) const {
 
 VoGraphEditor::VoGraphEditor(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     Options().showsHover = false;
-    auto corner = std::make_unique<VoLayoutCorner>();
-    VoLayoutCorner& layout = *corner;
-    AddLayout(std::move(corner));
+    auto& layout = AddLayout<VoLayoutCorner>();
     layout.GetBand(VoSide::kRight).Place(AddZoomer(kY, "ZoomerY"));
     layout.GetBand(VoSide::kBottom).Place(AddZoomer(kX, "ZoomerX"));
     ApplyStyleSize();

@@ -43,7 +43,7 @@ VoSignalGeneratorEditor::VoSignalGeneratorEditor(VoControl* parent, const VoStri
     for (const VoClick click : {VoClick::kLeft, VoClick::kRight})
         GetClickEvent(click).Connect(*this, [this] { ShowShapeMenu(); });
 
-    auto& layout = static_cast<VoLayoutGrid&>(AddLayout(std::make_unique<VoLayoutGrid>(3)));
+    auto& layout = AddLayout<VoLayoutGrid>(3);
     const auto addTracker = [&](const char* label, const char* trackerName, std::shared_ptr<VoValue> value) {
         auto& tracker = Add<VoTracker>(VoString::FromLiteral(trackerName), std::move(value));
         tracker.GetChangeEvent().Connect(*this, [this] { UpdateWave(); });

@@ -53,6 +53,12 @@ void VoLayoutGrid::EndRow() {
         NextCell();
 }
 
+void VoLayoutGrid::PlaceRow(VoControl& control) {
+    Place(control);
+    control.Hints().span.x = columnCount_;
+    EndRow();
+}
+
 void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
         VoThrowIndexOutOfRange();

@@ -14,6 +14,8 @@ public:
     void NextCell();
     /// The next control begins a row.
     void EndRow();
+    /// Places a control that takes all columns.
+    void PlaceRow(VoControl& control);
     /// A control that was in the cell leaves the grid.
     void SetCell(int column, int row, VoControl& control);
     void SetColumnCount(int count);

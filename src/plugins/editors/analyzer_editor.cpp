@@ -48,7 +48,7 @@ void VoAnalyzerEditor::Build(VoControl& parent) {
 }
 
 void VoAnalyzerEditor::BuildButtons(VoControl& editor) {
-    VoLayout& strip = editor.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    VoLayout& strip = editor.AddLayout<VoLayoutSide>(VoSide::kTop);
     const auto place = [&](VoButton& button, int ratio = 100) {
         button.SetControlType(VoControlType::kNoBackground);
         strip.Place(button);

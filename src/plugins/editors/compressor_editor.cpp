@@ -72,7 +72,7 @@ void VoCompressorEditor::BuildSideChain(VoControl& parent) {
         "the rest of recorded voice signal. Note that since filtered signal is typically lower in "
         "amplitude, volume maximization is not recommended, since it may increase the volume much more than "
         "necessary."));
-    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(panel);
+    parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(panel);
 
     const auto pass = [this] { plugin_.SetSideChain(sideChain_); };
     const auto edit = [this, pass] { Edit(pass); };
@@ -106,9 +106,6 @@ void VoCompressorEditor::BuildSideChain(VoControl& parent) {
 }
 
 void VoCompressorEditor::BuildMeters(VoControl& editor) {
-    const auto addStrip = [&]() -> VoLayout& {
-        return editor.AddLayout(std::make_unique<StripBelowGraph>());
-    };
     const auto place = [&](const VoString& name, VoControl& meter) {
         auto& label =
             editor.Add<VoStatic>(VoString(), VoContentDataRef({.text = VoTranslate(name),
@@ -117,11 +114,11 @@ void VoCompressorEditor::BuildMeters(VoControl& editor) {
         label.SetControlType(VoControlType::kNoBackground); // no higher than its text
         label.SetFont(VoStdFont::kSmall);
         label.Hints().alignment = VoAlignment::kRightCenter;
-        VoLayout& strip = addStrip();
+        VoLayout& strip = editor.AddLayout<StripBelowGraph>();
         strip.Place(label);
         strip.Place(meter);
     };
-    addStrip().Place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
+    editor.AddLayout<StripBelowGraph>().Place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
 
     const auto& meters = plugin_.GetMeters();
     const auto levelOf = [](const std::atomic<float>& peak) -> VoBarMeter::Level {

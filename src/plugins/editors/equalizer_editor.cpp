@@ -97,12 +97,12 @@ void VoEqualizerEditor::Build(VoControl& parent) {
     parent.SetClientControl(&editor);
 
     auto& rows = parent.Add<VoContainer>("editors");
-    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom)).Place(rows);
+    parent.AddLayout<VoLayoutSide>(VoSide::kBottom).Place(rows);
     BuildRows(rows);
 }
 
 void VoEqualizerEditor::BuildRows(VoContainer& rows) {
-    auto& grid = static_cast<VoLayoutGrid&>(rows.AddLayout(std::make_unique<VoLayoutGrid>(6)));
+    auto& grid = rows.AddLayout<VoLayoutGrid>(6);
     for (int cell = 0; cell < 3; ++cell)
         grid.NextCell();
     for (const auto& [name, text] :

@@ -17,7 +17,7 @@ void VoModulationEditor::Build(VoControl& parent) {
         parent.SetClientControl(&editor);
         return;
     }
-    VoLayout& column = parent.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    VoLayout& column = parent.AddLayout<VoLayoutClient>(VoAxis::kVertical);
     for (int i = 0; i < plugin_.GetShapeCount(); ++i) {
         VoSignalGeneratorEditor& editor = AddShape(parent, VoFormat("signaleditor{0}", i), i);
         editor.SetCaption(VoFormat(VoTranslate("Oscillator {0} shape"), i + 1), VoCaptionType::kSmall);

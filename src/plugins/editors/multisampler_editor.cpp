@@ -37,18 +37,14 @@ void VoMultiSamplerEditor::ReadSettings() {
 void VoMultiSamplerEditor::Build(VoControl& parent) {
     auto& column = parent.Add<VoContainer>("controls");
     parent.SetClientControl(&column);
-    auto& grid = static_cast<VoLayoutGrid&>(column.AddLayout(std::make_unique<VoLayoutGrid>(2)));
+    auto& grid = column.AddLayout<VoLayoutGrid>(2);
     grid.SetVerticalFill(true);
-    const auto placeRow = [&](VoControl& control) {
-        grid.Place(control);
-        control.Hints().span.x = 2;
-        grid.EndRow();
-    };
     constexpr int kRows = 8;
-    placeRow(AddSelector(column, "FileSelector", VoAudioPluginsConfiguration::Get()->GetMultiSampleFolder(),
-                         {{VoTranslate("Multisamples"), {"kdMultiSample"}}},
-                         kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
-                         VoTranslate("<name>File selector</name> provides source multisample selection.")));
+    grid.PlaceRow(
+        AddSelector(column, "FileSelector", VoAudioPluginsConfiguration::Get()->GetMultiSampleFolder(),
+                    {{VoTranslate("Multisamples"), {"kdMultiSample"}}},
+                    kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
+                    VoTranslate("<name>File selector</name> provides source multisample selection.")));
     constexpr int kHeight = 130;
     grid.Place(AddVolumeEditor(column, "Envelope", kHeight));
     auto& velocity = AddGraphEditor(
@@ -69,7 +65,7 @@ void VoMultiSamplerEditor::BuildTrack(VoControl& parent, std::size_t track) {
     auto& panel = parent.Add<VoPanel>("panel" + VoString::FromUInt64(track));
     tracks_[track] = &panel;
     panel.Hints().ratio.y = 0;
-    VoLayout& row = panel.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
+    VoLayout& row = panel.AddLayout<VoLayoutClient>(VoAxis::kHorizontal);
     const auto edit = [this] { EditQuietly([this] { plugin_.SetMix(mix_); }); };
     const auto toggle = [this, edit] {
         edit();

@@ -35,7 +35,7 @@ void VoSampleEditor::Build(VoControl& parent) {
         "samples. Once again note that the target path is shared between all instances of any plugin working "
         "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
         "it to a single custom sample path.");
-    VoLayout& top = parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    VoLayout& top = parent.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
                                           VoValueSource<int>::To(isCustom_));
     custom.SetHelp(help);
@@ -56,7 +56,7 @@ void VoSampleEditor::Build(VoControl& parent) {
     auto& selector = AddSelector(parent, "sampleselector", GetRoot(file_.isCustom), {},
                                  kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
                                  VoTranslate("<name>File selector</name> provides source sample selection."));
-    parent.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop)).Place(selector);
+    parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(selector);
 }
 
 void VoSampleEditor::ChangeRoot() {

@@ -21,7 +21,7 @@ void VoScratcherEditor::Build(VoControl& parent) {
     VoSampleEditor::Build(parent);
     auto& curves = parent.Add<VoContainer>("curves");
     parent.SetClientControl(&curves);
-    VoLayout& column = curves.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    VoLayout& column = curves.AddLayout<VoLayoutClient>(VoAxis::kVertical);
     auto& position =
         AddGraphEditor(curves, "positionenvelope", "Scratch position envelope",
                        "<name>Scratch position envelope graph</name> editor defines the scratch shape. On "

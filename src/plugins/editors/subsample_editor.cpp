@@ -14,10 +14,6 @@ constexpr const char* kBandNames[] = {"Subbass 1", "Subbass 2", "Bass 1", "Bass 
 /// How far each band may be moved either way.
 constexpr std::int32_t kOffsetRanges[] = {16, 16, 32, 32, 32, 64, 128, 256, 512, 512};
 
-VoLayoutGrid& AddGrid(VoControl& control) {
-    return static_cast<VoLayoutGrid&>(control.AddLayout(std::make_unique<VoLayoutGrid>(2)));
-}
-
 } // namespace
 
 VoSubSampleEditor::VoSubSampleEditor(VoSubSampleSynthesizerAudioStreamPlugin& plugin)
@@ -50,26 +46,21 @@ void VoSubSampleEditor::Build(VoControl& parent) {
     auto& column = parent.Add<VoContainer>("controls");
     column.SetMinimalClientSize({440, 0}); // its grid doesn't reckon with rows that take both columns
     parent.SetClientControl(&column);
-    VoLayoutGrid& grid = AddGrid(column);
+    auto& grid = column.AddLayout<VoLayoutGrid>(2);
     grid.SetVerticalFill(true);
-    const auto placeRow = [&](VoControl& control) {
-        grid.Place(control);
-        control.Hints().span.x = 2;
-        grid.EndRow();
-    };
     constexpr int kRows = 6;
-    placeRow(AddSelector(
+    grid.PlaceRow(AddSelector(
         column, "libraryselector", VoAudioPluginsConfiguration::Get()->GetSubSampleLibraryFolder(),
         {{VoTranslate("SubSample libraries"), {"kdSubSampleLib"}}},
         kVoDirectoryIcons | kVoFileIcons | kVoNoSameFileIcons, kRows,
         VoTranslate("<name>File selector</name> provides source subsample library selection.")));
 
     constexpr int kHeight = 120;
-    placeRow(AddVolumeEditor(column, "envelope", kHeight));
+    grid.PlaceRow(AddVolumeEditor(column, "envelope", kHeight));
 
     auto& random = column.Add<VoContainer>("random");
     random.Hints().ratio.y = 0;
-    VoLayout& row = random.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kHorizontal));
+    VoLayout& row = random.AddLayout<VoLayoutClient>(VoAxis::kHorizontal);
     VoButton& randomize = AddButton(
         random, "randomize", VoTranslate("Randomize"),
         VoTranslate("<name>Randomize button</name> configures random settings, hence a different sound."),
@@ -81,7 +72,7 @@ void VoSubSampleEditor::Build(VoControl& parent) {
     auto& randomization = random.Add<VoPanel>("randomizationpanel", false);
     BuildRandomization(randomization);
     row.Place(randomization);
-    placeRow(random);
+    grid.PlaceRow(random);
 
     for (std::size_t i = 0; i < bands_.size(); ++i) {
         auto& panel = column.Add<VoPanel>("panel" + VoString::FromUInt64(i));
@@ -95,7 +86,7 @@ void VoSubSampleEditor::BuildRandomization(VoPanel& panel) {
     panel.SetCaption(VoTranslate("Randomization"));
     panel.SetHelp(VoTranslate("<name>Randomization panel</name> contains randomization parameters."));
     panel.Hints().ratio.y = 0;
-    AddGrid(panel);
+    panel.AddLayout<VoLayoutGrid>(2);
     const auto keepDeviances = [this] {
         EditQuietly([this] {
             plugin_.deviances = {static_cast<float>(volumeDeviance_), static_cast<float>(offsetDeviance_)};
@@ -128,7 +119,7 @@ void VoSubSampleEditor::BuildBand(VoPanel& panel, std::size_t index) {
     const VoString number = VoString::FromUInt64(index);
     panel.SetCaption(VoString::FromLiteral(kBandNames[index]), VoCaptionType::kSmall);
     panel.Hints().ratio.y = 0;
-    AddGrid(panel);
+    panel.AddLayout<VoLayoutGrid>(2);
     const auto render = [this] { Render(); };
     AddTracker(
         panel, VoTranslate("Color"), "color" + number, bands_[index].color,

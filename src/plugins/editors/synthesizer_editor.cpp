@@ -57,7 +57,7 @@ void VoSynthesizerEditor::Build(VoControl& parent) {
     for (const Chain& chain : chains_)
         for (const auto& editor : chain)
             editor->Build(column);
-    VoLayout& layout = column.AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    VoLayout& layout = column.AddLayout<VoLayoutClient>(VoAxis::kVertical);
     for (const auto& control : column.GetChildren())
         layout.Place(*control);
     ShowSelectedChain();
@@ -73,7 +73,7 @@ void VoSynthesizerEditor::BuildMixer(VoControl& parent) {
         "button shows sound source editor below the mixer. Checkbox next to it enables or disables output "
         "from the source. Volume and panorama trackers follows the checkbox. Each row ends with a mode "
         "button, which changes sound combination method for the source."));
-    panel.AddLayout(std::make_unique<VoLayoutGrid>(7));
+    panel.AddLayout<VoLayoutGrid>(7);
     rows_ = std::vector<Row>(edited_.mixer.inputs.size());
     for (std::size_t i = 0; i < rows_.size(); ++i)
         BuildRow(panel, i);

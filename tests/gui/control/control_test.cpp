@@ -37,7 +37,7 @@ private:
 class Controls : public GuiTest {
 protected:
     Controls() {
-        auto& row = window->AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+        auto& row = window->AddLayout<VoLayoutSide>(VoSide::kTop);
         for (const char* name : {"a", "b", "c", "d"}) {
             Witness& control = window->Add<Witness>(VoString::FromLiteral(name), log);
             control.Hints().ratio = {};

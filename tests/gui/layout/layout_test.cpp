@@ -156,11 +156,11 @@ TEST_F(Layouts, AskEachOfManyNestedPanelsOnce) {
     const auto window = MakeWindow();
     VoControl* innermost = window.get();
     for (int i = 0; i < 200; ++i) {
-        VoLayout& layout =
-            innermost->AddLayout(i % 2 == 0 ? std::unique_ptr<VoLayout>(std::make_unique<VoLayoutGrid>())
-                                            : std::make_unique<VoLayoutClient>(VoAxis::kVertical));
         VoPanel& panel = innermost->Add<VoPanel>("panel", false);
-        layout.Place(panel);
+        if (i % 2 == 0)
+            innermost->AddLayout<VoLayoutGrid>().Place(panel);
+        else
+            innermost->AddLayout<VoLayoutClient>(VoAxis::kVertical).Place(panel);
         innermost = &panel;
     }
     window->Show();
@@ -169,7 +169,7 @@ TEST_F(Layouts, AskEachOfManyNestedPanelsOnce) {
 
 TEST_F(Layouts, ForgetControlsThatEnd) {
     const auto window = MakeWindow();
-    auto& grid = static_cast<VoLayoutGrid&>(window->AddLayout(std::make_unique<VoLayoutGrid>(2)));
+    auto& grid = window->AddLayout<VoLayoutGrid>(2);
     VoControl& first = window->Add<VoControl>("first");
     VoControl& second = window->Add<VoControl>("second");
     grid.Place(first);
@@ -185,7 +185,7 @@ TEST_F(Layouts, ForgetControlsThatEnd) {
     EXPECT_EQ(grid.GetControls(), (VoVector<VoControl*>{&second}));
     ExpectError([&] { grid.RemoveControl(first); }, "Index out of range.");
 
-    auto& corner = static_cast<VoLayoutCorner&>(window->AddLayout(std::make_unique<VoLayoutCorner>()));
+    auto& corner = window->AddLayout<VoLayoutCorner>();
     corner.SetCorner(VoLayoutCorner::kTopLeft, first);
     window->Remove(first);
     window->Show();
@@ -194,7 +194,7 @@ TEST_F(Layouts, ForgetControlsThatEnd) {
 
 TEST_F(Layouts, AGridThatShrinksGoesOnBehindItsControls) {
     const auto window = MakeWindow();
-    auto& grid = static_cast<VoLayoutGrid&>(window->AddLayout(std::make_unique<VoLayoutGrid>(3)));
+    auto& grid = window->AddLayout<VoLayoutGrid>(3);
     VoVector<VoControl*> controls;
     const auto place = [&] {
         controls.push_back(&window->Add<VoControl>());

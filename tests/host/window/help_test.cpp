@@ -23,8 +23,8 @@ struct HelpTest : GuiTest {
 TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
     auto window = MakeWindow("window", {200, 100});
     auto& panel = window->Add<VoPanel>("panel");
-    window->AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical)).Place(panel);
-    auto& layout = panel.AddLayout(std::make_unique<VoLayoutSide>(VoSide::kTop));
+    window->AddLayout<VoLayoutClient>(VoAxis::kVertical).Place(panel);
+    auto& layout = panel.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& tracker = panel.Add<VoTracker>("tracker");
     auto& mute = panel.Add<VoPanel>("mute");
     for (VoControl* control : {static_cast<VoControl*>(&tracker), static_cast<VoControl*>(&mute)}) {

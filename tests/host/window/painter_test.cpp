@@ -10,7 +10,7 @@
 TEST_F(GuiTest, PaintsPartsAsTheyAreInTheWhole) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1.5));
     const auto window = MakeWindow("window", {500, 600});
-    window->AddLayout(std::make_unique<VoLayoutClient>(VoAxis::kVertical));
+    window->AddLayout<VoLayoutClient>(VoAxis::kVertical);
     VoCreateChildren(
         *window,
         Described("<part><panel caption='Panel'><vertical><panel><vertical><button text='Button'/>"

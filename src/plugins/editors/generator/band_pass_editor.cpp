@@ -15,16 +15,14 @@ void VoBandPassEditor::Build(VoControl& parent) {
     panel.SetCaption(caption, VoCaptionType::kSmall);
     panel.SetHelp(VoFormat(VoTranslate("<name>{0} panel</name> provides parameters of the band-pass filter."),
                            caption));
-    auto& grid = static_cast<VoLayoutGrid&>(panel.AddLayout(std::make_unique<VoLayoutGrid>(2)));
+    auto& grid = panel.AddLayout<VoLayoutGrid>(2);
 
     const auto addSwitch = [&](const VoString& name, const VoString& text, std::int32_t& state,
                                const VoString& help) {
         auto& box = panel.Add<VoCheckBox>(filter_.typeName + name, text, VoValueSource<int>::To(state));
         box.SetHelp(VoFormat(VoTranslate(help), source));
         VoForwardNotification(box.GetChangeEvent(), filter_.changed);
-        grid.Place(box);
-        box.Hints().span.x = 2;
-        grid.EndRow();
+        grid.PlaceRow(box);
     };
     const auto addTracker = [&](const VoString& name, const VoString& label, std::shared_ptr<VoValue> value,
                                 const VoString& help) {
