@@ -2,6 +2,7 @@
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/scoped_clip_rect.h"
 #include "graphics/test_look.h"
+#include "support/pixels.h"
 
 #include <gtest/gtest.h>
 
@@ -39,13 +40,6 @@ VoAlphaMask MakeMask(bool hasRuns) {
         mask.SetRuns(std::vector<VoAlphaMaskRun>{
             {2, 1, 7}, {2, 9, 30}, {5, -4, 19}, {1, 0, 19}, {17, 3, 3}, {18, 0, 1}});
     return mask;
-}
-
-std::vector<VoColor> GetPixels(const VoBitmap& bitmap) {
-    std::vector<VoColor> pixels;
-    for (int y = 0; y < bitmap.GetHeight(); ++y)
-        pixels.insert(pixels.end(), bitmap.GetRow(y).begin(), bitmap.GetRow(y).end());
-    return pixels;
 }
 
 struct Drawing {

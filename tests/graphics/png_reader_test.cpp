@@ -1,5 +1,6 @@
 #include "graphics/image_reader.h"
 #include "support/expect_error.h"
+#include "support/pixels.h"
 #include "support/png_file.h"
 #include "support/stream_text.h"
 #include "support/temporary_folder.h"
@@ -12,15 +13,6 @@
 using namespace std::string_literals;
 
 namespace {
-
-/// All pixels as 0xAARRGGBB, row by row.
-std::vector<std::uint32_t> GetPixels(const VoBitmap& bitmap) {
-    std::vector<std::uint32_t> pixels;
-    for (int y = 0; y < bitmap.GetHeight(); ++y)
-        for (int x = 0; x < bitmap.GetWidth(); ++x)
-            pixels.push_back(bitmap.GetPixel(x, y).ToARGB());
-    return pixels;
-}
 
 /// A file that can't be read to its end.
 class BrokenStream final : public VoStream {
@@ -120,10 +112,9 @@ TEST(PngReader, LeavesWhatLiesBehindTheLastRow) {
 
 TEST(PngReader, LoadsFiles) {
     const VoTemporaryFolder folder;
-    const VoString pipe = VoString::FromUTF8((folder / "pipe.png").string());
+    const VoString pipe = PathOf(folder / "pipe.png");
     ASSERT_EQ(::mkfifo(pipe.ToUTF8().c_str(), 0600), 0);
     EXPECT_THROW(VoLoadPngFile(pipe), VoException) << "and doesn't wait for somebody to write";
     WriteWholeFile(folder / "dot.png", MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s}));
-    EXPECT_EQ(GetPixels(VoLoadPngFile(VoString::FromUTF8((folder / "dot.png").string()))),
-              std::vector<std::uint32_t>{0xff707070});
+    EXPECT_EQ(GetPixels(VoLoadPngFile(PathOf(folder / "dot.png"))), std::vector<std::uint32_t>{0xff707070});
 }

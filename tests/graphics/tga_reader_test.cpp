@@ -1,6 +1,7 @@
 #include "data/resources/resource_library.h"
 #include "graphics/image_reader.h"
 #include "support/expect_error.h"
+#include "support/pixels.h"
 #include "support/stream_text.h"
 
 #include <gtest/gtest.h>
@@ -46,12 +47,7 @@ struct Tga {
 
 std::vector<std::uint32_t> Read(const std::string& file) {
     VoMemoryStream stream = StreamOf(file);
-    const VoBitmap bitmap = VoReadTga(stream);
-    std::vector<std::uint32_t> pixels;
-    for (int y = 0; y < bitmap.GetHeight(); ++y)
-        for (int x = 0; x < bitmap.GetWidth(); ++x)
-            pixels.push_back(bitmap.GetPixel(x, y).ToARGB());
-    return pixels;
+    return GetPixels(VoReadTga(stream));
 }
 
 } // namespace

@@ -83,7 +83,7 @@ TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
 TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
     const VoTemporaryFolder folder;
     const auto playAndUnload = [&folder] {
-        VoPrepareSounds(VoString::FromUTF8(folder.GetPath().string()));
+        VoPrepareSounds(PathOf(folder.GetPath()));
         {
             const VoHostLibrary library(kPath);
             for (const VoPluginListing& listing : kVoPlugins) {

@@ -91,7 +91,7 @@ TEST(SoundFile, KeepsEverySample) {
     sound.channels[0][0] = 1.5f;
     sound.channels[1][4999] = -1e-20f;
     sound.channels[10][100] = 0.1f;
-    VoWriteWaveFile(VoString::FromUTF8((folder / "sound.wav").string()), sound);
+    VoWriteWaveFile(PathOf(folder / "sound.wav"), sound);
     const VoSound read = VoReadSoundFile((folder / "sound.wav").string());
     EXPECT_EQ(read.sampleRate, 22050);
     EXPECT_EQ(read.channels, sound.channels);

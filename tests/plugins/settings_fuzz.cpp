@@ -49,7 +49,7 @@ constexpr const char* kValues[] = {
 /// What the library needs once: it never ends, as in a host.
 struct Host {
     Host() {
-        VoPrepareSounds(VoString::FromUTF8(folder.GetPath().string()));
+        VoPrepareSounds(PathOf(folder.GetPath()));
         library.emplace(VO_LIBRARY_PATH);
         library->GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     }

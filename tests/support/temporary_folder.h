@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/text/string.h"
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -30,6 +32,9 @@ private:
     std::filesystem::path path_;
 };
 
+inline VoString PathOf(const std::filesystem::path& path) {
+    return VoString::FromUTF8(path.string());
+}
 inline std::string ReadWholeFile(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};

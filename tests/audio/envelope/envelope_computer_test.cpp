@@ -11,9 +11,7 @@ namespace {
 using Type = VoEnvelopeType;
 
 VoEnvelopeData Curve(std::initializer_list<VoEnvelopePoint> points) {
-    VoEnvelopeData data;
-    data.points.assign(points);
-    return data;
+    return {.points = points};
 }
 
 /// From (2, 1) to (6, 3).

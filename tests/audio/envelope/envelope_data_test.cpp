@@ -6,9 +6,7 @@
 namespace {
 
 VoEnvelopeData Curve(std::initializer_list<VoEnvelopePoint> points) {
-    VoEnvelopeData data;
-    data.points.assign(points);
-    return data;
+    return {.points = points};
 }
 
 /// One "Point" element with these attributes, loaded.

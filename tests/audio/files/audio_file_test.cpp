@@ -6,7 +6,7 @@ namespace {
 
 class AudioFile : public testing::Test {
 protected:
-    VoString GetPath(const std::string& name) const { return VoString::FromUTF8((folder_ / name).string()); }
+    VoString GetPath(const std::string& name) const { return PathOf(folder_ / name); }
 
     VoTemporaryFolder folder_;
 };

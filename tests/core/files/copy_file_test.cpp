@@ -9,7 +9,7 @@ namespace {
 
 class CopyFile : public testing::Test {
 protected:
-    VoString GetPath(const std::string& name) const { return VoString::FromUTF8((folder_ / name).string()); }
+    VoString GetPath(const std::string& name) const { return PathOf(folder_ / name); }
 
     VoTemporaryFolder folder_;
 };

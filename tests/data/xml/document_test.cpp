@@ -140,7 +140,7 @@ TEST(XMLDocument, TakesNoFailureForTheEnd) {
 
 TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
     const VoTemporaryFolder folder;
-    const VoString path = VoString::FromUTF8((folder / "presets").string());
+    const VoString path = PathOf(folder / "presets");
     VoXMLItem nested("n"), attributes("n"), text("n"), value("n");
     VoXMLItem* deepest = &nested;
     for (int level = 2; level <= 1000; ++level)
@@ -349,7 +349,7 @@ TEST(XMLDocument, LoadsPackedAndPlainAlike) {
 
 TEST(XMLDocument, ReplacesAFileOnlyByACompleteOne) {
     const VoTemporaryFolder folder;
-    const VoString path = VoString::FromUTF8((folder / "presets.xml").string());
+    const VoString path = PathOf(folder / "presets.xml");
     VoXMLItem presets("presets");
     presets.AppendSubItem("mine");
     presets.SaveToFile(path);

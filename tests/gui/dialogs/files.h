@@ -8,10 +8,6 @@
 
 namespace fs = std::filesystem;
 
-inline VoString PathOf(const fs::path& path) {
-    return VoString::FromUTF8(path.string());
-}
-
 /// A folder "root" with others and files in it, and a link that leads out of it.
 class Files : public GuiTest {
 protected:

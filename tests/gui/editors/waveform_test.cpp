@@ -3,6 +3,7 @@
 #include "gui/editors/graph_editor.h"
 #include "support/expect_error.h"
 #include "support/gui_test.h"
+#include "support/pixels.h"
 
 #include <cmath>
 #include <numbers>
@@ -127,12 +128,7 @@ TEST_F(AudioImageGraph, FollowsSoundAndView) {
     desktop.Settle();
     const auto take = [&] {
         desktop.Settle();
-        const VoBitmap picture = desktop.TakePicture(editor.GetGraphArea());
-        std::vector<std::uint32_t> pixels;
-        for (int y = 0; y < picture.GetHeight(); ++y)
-            for (int x = 0; x < picture.GetWidth(); ++x)
-                pixels.push_back(picture.GetPixel(x, y).ToARGB());
-        return pixels;
+        return GetPixels(desktop.TakePicture(editor.GetGraphArea()));
     };
     const auto empty = take();
     auto sound = MakeSound(1, 44100, [](int, int i) { return std::sin(i * 1e-3); });

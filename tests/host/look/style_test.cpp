@@ -4,8 +4,8 @@
 #include "gui/controls/tab_set.h"
 #include "host/look/icons.h"
 #include "support/gui_test.h"
+#include "support/pixels.h"
 
-#include <bit>
 #include <set>
 
 namespace {
@@ -118,13 +118,8 @@ TEST_F(HostStyle, EveryControlForKeysShowsThatItHasTheFocus) {
     desktop.Settle();
     desktop.MoveMouse({-1, -1});
     const auto look = [&](const VoControl& control) {
-        const VoBitmap picture =
-            desktop.TakePicture(control.GetOwnRect() + control.GetPositionInWindow() + window->GetPosition());
-        std::vector<std::uint32_t> pixels;
-        for (int y = 0; y < picture.GetHeight(); ++y)
-            for (const VoColor pixel : picture.GetRow(y))
-                pixels.push_back(std::bit_cast<std::uint32_t>(pixel));
-        return pixels;
+        return GetPixels(desktop.TakePicture(control.GetOwnRect() + control.GetPositionInWindow() +
+                                             window->GetPosition()));
     };
     VoControl* const first = window->GetFocusedControl();
     std::set<const VoControl*> seen;

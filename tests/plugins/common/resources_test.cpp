@@ -17,7 +17,7 @@ TEST(Resources, HoldAnIconForEveryFilterTypeOfTheEqualizer) {
 
 TEST(Resources, ComeFromTheFileBesideTheModuleWhenThePackHasNone) {
     const VoTemporaryFolder folder;
-    const VoString module = VoString::FromUTF8((folder / "Plugins.so").string());
+    const VoString module = PathOf(folder / "Plugins.so");
     EXPECT_TRUE(VoLoadGlobalResources({}, module).IsEmpty());
 
     const auto pack = VoGetResourcePack();

@@ -6,6 +6,7 @@
 #include "support/any_host.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
+#include "support/pixels.h"
 
 #include <random>
 
@@ -38,13 +39,7 @@ protected:
         desktop.Settle();
         return TakeGraph();
     }
-    static bool AreEqual(const VoBitmap& a, const VoBitmap& b) {
-        for (int y = 0; y < a.GetHeight(); ++y)
-            for (int x = 0; x < a.GetWidth(); ++x)
-                if (a.GetPixel(x, y) != b.GetPixel(x, y))
-                    return false;
-        return true;
-    }
+    static bool AreEqual(const VoBitmap& a, const VoBitmap& b) { return GetPixels(a) == GetPixels(b); }
     /// The highest place that differs, in shares of the axes.
     static VoPointPrecise FindTop(const VoBitmap& silent, const VoBitmap& shown) {
         for (int y = 0; y < shown.GetHeight(); ++y)
