@@ -9,6 +9,11 @@ inline VoSamplePair VoLoadPair(const float* left, const float* right) {
     return _mm_cvtps_pd(_mm_unpacklo_ps(_mm_load_ss(left), _mm_load_ss(right)));
 }
 
+/// A sample and the one after it.
+inline VoSamplePair VoLoadNeighbours(const float* samples) {
+    return _mm_cvtps_pd(_mm_castsi128_ps(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(samples))));
+}
+
 /// Where both are the same place, the right sample stays.
 inline void VoStorePair(VoSamplePair samples, float* left, float* right) {
     const __m128 rounded = _mm_cvtpd_ps(samples);

@@ -1,5 +1,6 @@
 #include "audio/dsp/signal_generator.h"
 
+#include "audio/dsp/sample_pair.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "core/thread/lock.h"
@@ -22,13 +23,23 @@ template <class GetPlace>
         double* const ways = out + done; // from a sample to the next
         for (int i = 0; i < chunk; ++i) {
             const double place = getPlace(done + i);
-            samples[i] = static_cast<int>(place);
-            ways[i] = place - samples[i];
+            const int sample = static_cast<int>(place);
+            samples[i] = sample & (kTableLength - 1);
+            ways[i] = place - sample;
         }
-        for (int i = 0; i < chunk; ++i) {
-            const float* const sample = table + (samples[i] & (kTableLength - 1));
-            ways[i] = sample[0] * (1.0 - ways[i]) + sample[1] * ways[i];
-        }
+        const auto readTwo = [&](int i, int j) {
+            const VoSamplePair a = VoLoadNeighbours(table + samples[i]);
+            const VoSamplePair b = VoLoadNeighbours(table + samples[j]);
+            const VoSamplePair way = {ways[i], ways[j]};
+            const VoSamplePair values =
+                VoSamplePair{a[0], b[0]} * (1.0 - way) + VoSamplePair{a[1], b[1]} * way;
+            ways[i] = values[0];
+            ways[j] = values[1];
+        };
+        for (int i = 1; i < chunk; i += 2)
+            readTwo(i - 1, i);
+        if (chunk % 2 != 0)
+            readTwo(chunk - 1, chunk - 1);
     }
 }
 
