@@ -145,6 +145,26 @@ TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
     EXPECT_EQ(plugin.GetInfo().parameterCount, 10);
 }
 
+TEST_F(PhaserTest, HasAsManyStagesAsItsModeSays) {
+    Load(R"(<s parameterDepth="1" parameterMinFreq="3" parameterMaxFreq="3" parameterfeedback="0"/>)");
+    const double corner = 2.0 * 1000.0 / kRate, coefficient = (1.0 - corner) / (1.0 + corner);
+    std::vector<float> expected = MakeImpulse(1000, 600);
+    for (int stages = 1; stages <= 10; ++stages) {
+        double held = 0.0;
+        for (float& sample : expected) {
+            const double turned = held - coefficient * sample;
+            held = sample + coefficient * turned;
+            sample = static_cast<float>(turned);
+        }
+        plugin.FindParameter("delays")->SetInteger(stages);
+        plugin.Call(4, 0);
+        plugin.Call(100, 3, kRate);
+        for (const auto& channel : Run(Sound(3, MakeImpulse(1000, 600)), 300))
+            for (std::size_t i = 0; i < channel.size(); ++i)
+                ASSERT_NEAR(channel[i], expected[i], 1e-6) << stages << " stages, frame " << i;
+    }
+}
+
 TEST_F(PhaserTest, SweepsAndFeedsBack) {
     Load(R"(<settings parameterDepth="0.9" parameterMinFreq="2" parameterMaxFreq="4" parameterrate="1"
                       parameterfeedback="0.9" parameterdelays="3" parameterphasediff="-0.3"/>)");

@@ -9,30 +9,37 @@
 
 namespace {
 
-/// Sends a sample through some stages. Whatever they hold and put out is a sum: what it would be without the
-/// sample, which nobody has to wait for, and the sample's share.
-template <int kCount>
-[[gnu::always_inline]] inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
-                                                      VoSamplePair* stages) {
-    const VoSamplePair rest = 1.0 - coefficient * coefficient;
-    VoSamplePair without = stages[0], share = -coefficient;
-    stages[0] = coefficient * without + rest * sample;
-    for (int i = 1; i < kCount; ++i) {
-        const VoSamplePair next = stages[i] - coefficient * without;
-        stages[i] = (without + coefficient * next) + rest * share * sample;
-        without = next;
-        share = -coefficient * share;
+/// Turns the wave into what the stages do with it: their coefficients.
+VO_WIDE void FindCoefficients(double* waves, int frames, double lowest, double highest) {
+    const double halfRange = 0.5 * (highest - lowest);
+    for (int i = 0; i < frames; ++i) {
+        const double corner = lowest + (waves[i] + 1.0) * halfRange;
+        waves[i] = (1.0 - corner) / (1.0 + corner);
     }
-    return without + share * sample;
 }
 
-[[gnu::always_inline]] inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
-                                                      VoSamplePair* stages, int count) {
-    for (; count >= 3; count -= 3, stages += 3)
-        sample = TurnPhases<3>(sample, coefficient, stages);
-    return count == 2   ? TurnPhases<2>(sample, coefficient, stages)
-           : count == 1 ? TurnPhases<1>(sample, coefficient, stages)
-                        : sample;
+/// Sends a sample through the stages, three at a time. Whatever these hold and put out is a sum: what it would be
+/// without the sample, which nobody has to wait for, and the sample's share.
+template <std::size_t kStages>
+VO_INLINED inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coefficient,
+                                          std::array<VoSamplePair, kStages>& stages) {
+    const VoSamplePair squared = coefficient * coefficient, rest = 1.0 - squared;
+    const VoSamplePair shares[] = {{1.0, 1.0}, -coefficient, squared, -coefficient * squared};
+    for (std::size_t first = 0; first < kStages; first += 3) {
+        const std::size_t count = std::min<std::size_t>(3, kStages - first);
+        VoSamplePair without = stages[first];
+        stages[first] = coefficient * without;
+        for (std::size_t i = 1; i < count; ++i) {
+            const VoSamplePair next = stages[first + i] - coefficient * without;
+            stages[first + i] = without + coefficient * next;
+            without = next;
+        }
+        const VoSamplePair before = sample;
+        sample = without + shares[count] * before;
+        for (std::size_t i = 0; i < count; ++i)
+            stages[first + i] += rest * shares[i] * before;
+    }
+    return sample;
 }
 
 } // namespace
@@ -77,35 +84,36 @@ void VoPhaser::Exchange(const Settings& settings) {
     row_.settings = settings;
 }
 
-VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoWave& wave,
-                                    const VoPhase& begin) {
+template <int kStages>
+void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoWave& wave,
+                            const VoPhase& begin) {
+    // Every number of stages has a loop of its own, which keeps them in registers.
+    if constexpr (kStages > 0)
+        if (settings.stages < kStages)
+            return Process<kStages - 1>(input, output, wave, begin);
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
         const int neighbour = std::min(channel + 1, last);
         Channel& a = channels[static_cast<std::size_t>(channel)];
         Channel& b = channels[static_cast<std::size_t>(neighbour)];
-        std::array<VoSamplePair, kMostStages> stages;
+        std::array<VoSamplePair, kStages> stages;
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};
         VoSamplePair turned = {a.last, b.last};
         constexpr double kLoudest = 1000.0; // far above any sound
         const VoSamplePair fullFeedback = {settings.feedback, settings.feedback};
         VoSamplePair feedback = fullFeedback;
-        const double lowest = settings.lowest, halfRange = 0.5 * (settings.highest - settings.lowest);
+        const double depth = settings.depth;
         VoPhase now = begin;
-        double waves[2][kVoPartFrames];
+        double coefficients[2][kVoPartFrames];
         for (int done = 0; done < input.GetLength(); done += kVoPartFrames) {
             const int frames = std::min(input.GetLength() - done, kVoPartFrames);
-            now.Read(wave, channel * settings.phaseDifference, waves[0], frames);
-            now.Read(wave, neighbour * settings.phaseDifference, waves[1], frames);
+            now.Read(wave, channel * settings.phaseDifference, coefficients[0], frames);
+            now.Read(wave, neighbour * settings.phaseDifference, coefficients[1], frames);
+            for (double* const waves : coefficients)
+                FindCoefficients(waves, frames, settings.lowest, settings.highest);
             now.Advance(frames);
-            // How the stages turn the phases.
-            for (double* const coefficients : waves)
-                for (int i = 0; i < frames; ++i) {
-                    const double corner = lowest + (coefficients[i] + 1.0) * halfRange;
-                    coefficients[i] = (1.0 - corner) / (1.0 + corner);
-                }
             const float* const inA = input[channel] + done;
             const float* const inB = input[neighbour] + done;
             float* const outA = output[channel] + done;
@@ -116,10 +124,8 @@ VO_WIDE void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, 
                 // With nearly full feedback, a wave that jumps would make the sound louder and louder.
                 const auto isLoud = (turned > kLoudest) | (turned < -kLoudest);
                 feedback = isLoud ? VoSamplePair{} : fullFeedback;
-                turned = TurnPhases(sample, VoSamplePair{waves[0][i], waves[1][i]}, stages.data(),
-                                    settings.stages);
-                const VoSamplePair mixed = dry * (1.0 - settings.depth) + turned * settings.depth;
-                VoStorePair(mixed, outA + i, outB + i);
+                turned = TurnPhases(sample, VoSamplePair{coefficients[0][i], coefficients[1][i]}, stages);
+                VoStorePair(dry * (1.0 - depth) + turned * depth, outA + i, outB + i);
             }
         }
         for (std::size_t i = 0; i < stages.size(); ++i) {

@@ -42,6 +42,7 @@ private:
         std::array<double, kMostStages> stages = {};
     };
     struct Row {
+        template <int kStages = kMostStages>
         void Process(const VoChannels& input, VoChannels output, const VoWave& wave, const VoPhase& begin);
 
         Settings settings;
