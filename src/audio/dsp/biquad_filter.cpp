@@ -47,7 +47,7 @@ void VoBiquadFilter::Design(VoFilterType type, double gain, double frequency, do
     const double turn = 2 * std::numbers::pi * VoLimitFilterFrequency(frequency, sampleRate) / sampleRate;
     const Coefficients raw = ComputeCoefficients(type, gain, turn, q);
     const auto scale = [&](double value) { return value / raw.a0 + kVoInaudible; };
-    recursion_ = {scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2), 0};
+    recursion_ = {{scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2), 0}};
     sampleRate_ = sampleRate;
 }
 

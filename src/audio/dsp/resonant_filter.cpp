@@ -18,12 +18,9 @@ double ScaleDamping(double damping, float least) {
 /// `sign` is 1 for a low-pass and -1 for a high-pass, which mirrors it.
 VoTwoPole MakeRecursion(double c, double damping, double sign) {
     const double gain = 1 / (1 + damping * c + c * c);
-    return {gain + kVoInaudible,
-            sign * 2 * gain + kVoInaudible,
-            gain + kVoInaudible,
-            sign * 2 * gain * (c * c - 1) + kVoInaudible,
-            -gain * (1 - damping * c + c * c) + kVoInaudible,
-            kVoInaudible};
+    return {{gain + kVoInaudible, sign * 2 * gain + kVoInaudible, gain + kVoInaudible,
+             sign * 2 * gain * (c * c - 1) + kVoInaudible, -gain * (1 - damping * c + c * c) + kVoInaudible,
+             kVoInaudible}};
 }
 
 } // namespace

@@ -74,42 +74,108 @@ VoTwoPoleState<double> Write(const Circuit& circuit, const Integrators& held) {
     return {input, input - step, output, output - circuit.low * step};
 }
 
-template <std::size_t kCount>
-[[gnu::always_inline]] inline void FilterChannels(const std::array<VoTwoPole, kCount>& filters,
-                                                  const std::array<VoTwoPoleState<double>*, kCount>& states,
-                                                  VoChannels sound) {
-    const int last = sound.GetChannelCount() - 1;
-    for (int channel = 0; channel <= last; channel += 2) {
-        // A channel without a neighbour goes with itself.
-        const int neighbour = std::min(channel + 1, last);
-        float* const left = sound[channel];
-        float* const right = sound[neighbour];
-        std::array<VoTwoPoleState<VoSamplePair>, kCount> both;
-        for (std::size_t filter = 0; filter < kCount; ++filter)
-            both[filter] = VoJoin(states[filter][channel], states[filter][neighbour]);
-        for (int i = 0; i < sound.GetLength(); ++i) {
-            VoSamplePair samples = filters[0].Next(both[0], VoLoadPair(left + i, right + i));
-            for (std::size_t filter = 1; filter < kCount; ++filter)
-                samples = filters[filter].Next(both[filter], VoRoundPair(samples));
-            VoStorePair(samples, left + i, right + i);
-        }
-        for (std::size_t filter = 0; filter < kCount; ++filter)
-            for (const int i : {channel, neighbour}) {
-                states[filter][i] = VoSplit(both[filter], i - channel);
-                states[filter][i].DropInaudible();
-            }
+/// A channel and the next one, which go through filters side by side. The last one without a neighbour goes with
+/// itself.
+struct Neighbours {
+    Neighbours(VoChannels sound, int first)
+        : channels{first, std::min(first + 1, sound.GetChannelCount() - 1)}, left(sound[channels[0]]),
+          right(sound[channels[1]]) {}
+
+    VO_INLINED VoSamplePair Load(int frame) const { return VoLoadPair(left + frame, right + frame); }
+    VO_INLINED void Store(VoSamplePair samples, int frame) const {
+        VoStorePair(samples, left + frame, right + frame);
     }
+    VoTwoPoleState<VoSamplePair> Join(const VoTwoPoleState<double>* states) const {
+        return VoJoin(states[channels[0]], states[channels[1]]);
+    }
+    void Split(const VoTwoPoleState<VoSamplePair>& both, VoTwoPoleState<double>* states) const {
+        for (const int channel : channels) {
+            states[channel] = VoSplit(both, channel - channels[0]);
+            states[channel].DropInaudible();
+        }
+    }
+
+    int channels[2];
+    float* left;
+    float* right;
+};
+
+VO_INLINED inline void Filter(const VoTwoPole& filter, VoTwoPoleState<VoSamplePair>& state,
+                              const Neighbours& sound, int begin, int end) {
+    for (int i = begin; i < end; ++i)
+        sound.Store(filter.Next(state, sound.Load(i)), i);
+}
+
+/// Two pairs in one vector, which take the same steps at once. All functions that pass it are inlined, so how that
+/// would be done doesn't matter (-Wno-psabi).
+using Quad = double __attribute__((vector_size(32)));
+
+VO_INLINED inline Quad Join(VoSamplePair low, VoSamplePair high) {
+    return __builtin_shufflevector(low, high, 0, 1, 2, 3);
+}
+VO_INLINED inline VoSamplePair GetLow(Quad quad) {
+    return __builtin_shufflevector(quad, quad, 0, 1);
+}
+VO_INLINED inline VoSamplePair GetHigh(Quad quad) {
+    return __builtin_shufflevector(quad, quad, 2, 3);
+}
+
+/// So many frames behind the first filter, the second one never waits for it.
+constexpr int kDistance = 8;
+
+VO_INLINED inline void FilterByFours(const std::array<VoTwoPole, 2>& filters,
+                                     std::array<VoTwoPoleState<VoSamplePair>, 2>& states,
+                                     const Neighbours& sound, int frames) {
+    const auto& [a, b] = filters;
+    const auto spread = [](double low, double high) VO_INLINED { return Quad{low, low, high, high}; };
+    const VoRecursion<Quad> both = {spread(a.b0, b.b0), spread(a.b1, b.b1), spread(a.b2, b.b2),
+                                    spread(a.a1, b.a1), spread(a.a2, b.a2), spread(a.offset, b.offset)};
+    auto& [first, second] = states;
+    Filter(a, first, sound, 0, kDistance);
+    VoTwoPoleState<Quad> state = {Join(first.x1, second.x1), Join(first.x2, second.x2),
+                                  Join(first.y1, second.y1), Join(first.y2, second.y2)};
+    for (int i = kDistance; i < frames; ++i) {
+        const Quad samples = both.Next(state, Join(sound.Load(i), sound.Load(i - kDistance)));
+        sound.Store(GetLow(samples), i);
+        sound.Store(GetHigh(samples), i - kDistance);
+    }
+    first = {GetLow(state.x1), GetLow(state.x2), GetLow(state.y1), GetLow(state.y2)};
+    second = {GetHigh(state.x1), GetHigh(state.x2), GetHigh(state.y1), GetHigh(state.y2)};
+    Filter(b, second, sound, frames - kDistance, frames);
+}
+
+VO_TAKES_EIGHTS void FilterBoth(const std::array<VoTwoPole, 2>& filters,
+                                std::array<VoTwoPoleState<VoSamplePair>, 2>& states, const Neighbours& sound,
+                                int frames) {
+    FilterByFours(filters, states, sound, frames);
 }
 
 } // namespace
 
 VO_WIDE void VoFilterChannels(const VoTwoPole& filter, VoTwoPoleState<double>* states, VoChannels sound) {
-    FilterChannels(std::array{filter}, std::array{states}, sound);
+    for (int channel = 0; channel < sound.GetChannelCount(); channel += 2) {
+        const Neighbours neighbours(sound, channel);
+        VoTwoPoleState<VoSamplePair> both = neighbours.Join(states);
+        Filter(filter, both, neighbours, 0, sound.GetLength());
+        neighbours.Split(both, states);
+    }
 }
 
-VO_WIDE void VoFilterChannels(const std::array<VoTwoPole, 2>& filters,
-                              const std::array<VoTwoPoleState<double>*, 2>& states, VoChannels sound) {
-    FilterChannels(filters, states, sound);
+void VoFilterChannels(const std::array<VoTwoPole, 2>& filters,
+                      const std::array<VoTwoPoleState<double>*, 2>& states, VoChannels sound) {
+    for (int channel = 0; channel < sound.GetChannelCount(); channel += 2) {
+        const Neighbours neighbours(sound, channel);
+        std::array both = {neighbours.Join(states[0]), neighbours.Join(states[1])};
+        if (sound.GetLength() >= kDistance && VoCanTakeEights())
+            FilterBoth(filters, both, neighbours, sound.GetLength());
+        else
+            for (int i = 0; i < sound.GetLength(); ++i) {
+                const VoSamplePair samples = filters[0].Next(both[0], neighbours.Load(i));
+                neighbours.Store(filters[1].Next(both[1], VoRoundPair(samples)), i);
+            }
+        neighbours.Split(both[0], states[0]);
+        neighbours.Split(both[1], states[1]);
+    }
 }
 
 VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,

@@ -2,6 +2,7 @@
 
 #include "audio/dsp/channels.h"
 #include "audio/dsp/sample_pair.h"
+#include "core/wide.h"
 
 #include <algorithm>
 #include <array>
@@ -39,23 +40,29 @@ struct VoTwoPoleState {
 ///
 /// x1 and y1 are the input and the output of the sample before, x2 and y2 those of the one before that.
 /// In 32-bit arithmetic, a filter near either end of the spectrum would hum or grow without end.
-struct VoTwoPole {
+/// `Factor` is a double, or a vector of them for filters side by side.
+template <class Factor>
+struct VoRecursion {
     template <class Sample>
-    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x) const {
+    VO_INLINED Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> x) const {
         // The last output comes last: only this sum has to wait for the sample before.
         const Sample y = (b0 * x + b1 * state.x1 + b2 * state.x2 + offset + a2 * state.y2) + a1 * state.y1;
         state = {x, state.x1, y, state.y1};
         return y;
     }
 
+    bool operator==(const VoRecursion&) const = default;
+
+    Factor b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
+    Factor offset = 0; ///< added to the output
+};
+
+struct VoTwoPole : VoRecursion<double> {
     /// What the sound in another filter is in this one. With the old state as it is, the sound would burst:
     /// where the cut-off is low, the least step between two outputs is the start of a long way up.
     VoTwoPoleState<double> TakeOver(const VoTwoPole& other, const VoTwoPoleState<double>& state) const;
 
     bool operator==(const VoTwoPole&) const = default;
-
-    double b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
-    double offset = 0; ///< added to the output
 };
 
 /// From half the sample rate on, a second-order filter gets louder with every sample.

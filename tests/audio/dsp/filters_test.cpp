@@ -115,6 +115,32 @@ TEST(Filters, SoundFollowsWhatWasNoNumber) {
     EXPECT_TRUE(std::equal(pure.begin(), pure.end(), sound.begin() + 480));
 }
 
+TEST(Filters, TwoAtOnceSoundAsOneAfterTheOther) {
+    VoResonantFilter low, high;
+    low.DesignLowPass(2000, 0.2, kRate);
+    high.DesignHighPass(1000, 0.2, kRate);
+    for (const int channelCount : {1, 2, 3})
+        for (const int frames : {1, 7, 8, 9, 100}) {
+            std::vector<float> sounds[] = {MakeTone(700, kRate, 3 * 100), {}};
+            sounds[1] = sounds[0];
+            VoResonantFilter::State states[2][2][3];
+            for (int block = 0; block < 5; ++block) {
+                for (int i = 0; i < 2; ++i) {
+                    float* const channels[] = {&sounds[i][0], &sounds[i][100], &sounds[i][200]};
+                    const VoChannels sound(channels, channelCount, frames);
+                    auto& [first, second] = states[i];
+                    if (i == 0) {
+                        VoFilterChannels({low.GetRecursion(), high.GetRecursion()}, {first, second}, sound);
+                    } else {
+                        VoFilterChannels(low, first, sound);
+                        VoFilterChannels(high, second, sound);
+                    }
+                }
+                ASSERT_EQ(sounds[0], sounds[1]) << channelCount << " channels, " << frames << " frames";
+            }
+        }
+}
+
 TEST(Filters, GoOnWithTheSoundOfAnother) {
     const std::vector<float> tone = MakeTone(700, kRate, 2000);
     for (int type = 0; type < 7; ++type)
