@@ -9,8 +9,9 @@
 
 namespace {
 
-/// Turns the wave into what the stages do with it: their coefficients.
-VO_WIDE void FindCoefficients(double* waves, int frames, double lowest, double highest) {
+/// Turns the wave into what the stages do with it: their coefficients. Inlined, it would take registers from the loop
+/// that follows.
+[[gnu::noinline]] VO_WIDE void FindCoefficients(double* waves, int frames, double lowest, double highest) {
     const double halfRange = 0.5 * (highest - lowest);
     for (int i = 0; i < frames; ++i) {
         const double corner = lowest + (waves[i] + 1.0) * halfRange;
@@ -122,9 +123,9 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
                 const VoSamplePair dry = VoLoadPair(inA + i, inB + i) + double{kVoInaudible};
                 const VoSamplePair sample = dry + feedback * turned;
                 // With nearly full feedback, a wave that jumps would make the sound louder and louder.
-                const auto isLoud = (turned > kLoudest) | (turned < -kLoudest);
-                feedback = isLoud ? VoSamplePair{} : fullFeedback;
+                const auto isLoud = turned * turned > kLoudest * kLoudest;
                 turned = TurnPhases(sample, VoSamplePair{coefficients[0][i], coefficients[1][i]}, stages);
+                feedback = isLoud ? VoSamplePair{} : fullFeedback;
                 VoStorePair(dry * (1.0 - depth) + turned * depth, outA + i, outB + i);
             }
         }
