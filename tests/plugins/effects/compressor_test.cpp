@@ -103,6 +103,23 @@ TEST_F(Compressor, ForgetsWhatIsNoSound) {
     ExpectSamples(Run(MakeTones(), 512)[0], {{0, 1.4023740f}, {2999, 0.0132864f}});
 }
 
+TEST_F(Compressor, LeavesARatioOf1WithTheLevelOfThePresentSoundOnly) {
+    const auto leave = [&] {
+        Run(Sound(2, std::vector<float>(300, 0.01f)), 100);
+        LoadNew(R"(parameterratio="10" parameterthreshold="0.1")");
+        return Run(MakeTones(), 100);
+    };
+    LoadNew(R"(parameterratio="1")");
+    const Sound expected = leave();
+    LoadNew(R"(parameterratio="1")");
+    Run(Sound(2, std::vector<float>(300, 100.0f)), 100);
+    plugin.Call(104, 48000);
+    EXPECT_EQ(leave(), expected) << "what was loud before a rest counts no more";
+    LoadNew(R"(parameterratio="1")");
+    Run(Sound(2, std::vector<float>(300, INFINITY)), 100);
+    EXPECT_EQ(leave(), expected) << "nor what was no sound";
+}
+
 TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
     plugin.Call(100, 1, 37800);
     LoadNew(R"(SideChainEnable="1" SideChainMaxFrequency="19999" SideChainPlay="1")");

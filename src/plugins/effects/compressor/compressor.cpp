@@ -113,7 +113,8 @@ void VoCompressor::Exchange(bool isLinked) {
     if (next_->isGainOnly || beginsWithSound)
         for (Detector& detector : now_.detectors)
             detector.BeginAt(beginsWithSound ? now_.peak * next_->inputGain / std::numbers::sqrt2 : 0.0);
-    now_.peak = 0.0f;
+    if (!next_->isGainOnly)
+        now_.peak = 0.0f;
 }
 
 void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output) {
@@ -125,6 +126,8 @@ void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideC
             peak = std::max(peak, VoVectorPeak(sideChain[channel], frames));
             VoVectorScale(output[channel], input[channel], frames, static_cast<float>(settings->gain));
         }
+        if (!std::isfinite(peak))
+            peak = 0.0f;
         return;
     }
     const int linked = isLinked ? channels : 1;
@@ -149,6 +152,7 @@ void VoCompressor::Skip(int frames) {
     if (now_.settings)
         for (Detector& detector : now_.detectors)
             detector.FollowSilence(now_.settings->response, frames);
+    now_.peak = 0.0f;
     sideChain_.Clear();
     fade_.Stop();
     isSounding_ = false;
@@ -156,6 +160,7 @@ void VoCompressor::Skip(int frames) {
 
 void VoCompressor::Clear() {
     std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
+    now_.peak = 0.0f;
     sideChain_.Clear();
     fade_.Stop();
     isSounding_ = false;
