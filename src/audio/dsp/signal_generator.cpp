@@ -93,8 +93,9 @@ void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
 void VoSignalGenerator::Exchange(const VoWave& next) {
     const bool isOther = next.table != wave.table;
     const VoScopedLock hold(lock);
-    if (isOther) {
-        before = wave;
+    if (isOther && std::exchange(isHeard, false)) {
+        before[1] = before[0];
+        before[0] = wave;
         ++waveNumber;
     }
     wave = next;

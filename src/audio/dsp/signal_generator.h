@@ -3,6 +3,7 @@
 #include "audio/dsp/signal_shapes.h"
 #include "audio/envelope/envelope_data.h"
 
+#include <array>
 #include <cmath>
 #include <cstddef>
 #include <type_traits>
@@ -42,13 +43,18 @@ public:
     /// Held while a new wave takes the place of the old one. Owners that play on another thread set it to the
     /// lock that they hold meanwhile, and so play either the one or the other.
     VoSynchronizer* lock = nullptr;
-    /// The wave before this one, from which effects fade into it.
-    VoWave before;
-    std::uint32_t waveNumber = 0; ///< another one for each wave
+    /// Waves that were heard before this one, the last one first: sound fades from one to the next.
+    std::array<VoWave, 2> before;
+    std::uint32_t waveNumber = 0;
+    mutable bool isHeard = false; ///< else the next wave takes this one's place, and its number
 
     void Rebuild();
-    /// The present wave, or else the one before it.
-    const VoWave& GetWave(std::uint32_t number) const { return number == waveNumber ? wave : before; }
+    /// The wave of that number, for sound. A player that takes a new number only when a fade is over finds both waves
+    /// as they were, however many are made meanwhile.
+    const VoWave& GetWave(std::uint32_t number) const {
+        isHeard |= number == waveNumber;
+        return number == waveNumber ? wave : before[number + 1 == waveNumber ? 0 : 1];
+    }
 
     double ValueAtPhase(double phase) const {
         double value;

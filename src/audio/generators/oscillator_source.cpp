@@ -36,7 +36,8 @@ class OscillatorVoice final : public VoSourceVoice {
 public:
     OscillatorVoice(const VoOscillatorAudioSource& source, int frames, double gain, double cyclesPerHertz)
         : VoSourceVoice(frames), generator_(source.generator), gain_(static_cast<float>(gain)),
-          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase), wave_(generator_.waveNumber) {
+          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase), wave_(generator_.waveNumber),
+          before_(wave_) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
             step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz);
@@ -58,8 +59,11 @@ private:
     }
 
     void Read(double* waves, int frames) {
-        if (std::exchange(wave_, generator_.waveNumber) != generator_.waveNumber)
+        if (fade_ == 0 && wave_ != generator_.waveNumber) {
+            before_ = std::exchange(wave_, generator_.waveNumber);
             fade_ = kChunk;
+        }
+        const VoWave &wave = generator_.GetWave(wave_), &before = generator_.GetWave(before_);
         double old[kChunk];
         if (frequency_) {
             frequency_->Fill(waves, frames, position_, 1.0);
@@ -69,13 +73,13 @@ private:
                 waves[i] = old[i] = phase_;
                 phase_ = WithinPeriod(phase_ + step);
             }
-            generator_.wave.Read(waves, frames);
+            wave.Read(waves, frames);
             if (fade_ > 0)
-                generator_.before.Read(old, frames);
+                before.Read(old, frames);
         } else {
-            generator_.wave.Fill(waves, frames, phase_, step_);
+            wave.Fill(waves, frames, phase_, step_);
             if (fade_ > 0)
-                generator_.before.Fill(old, frames, phase_, step_);
+                before.Fill(old, frames, phase_, step_);
             phase_ = WithinPeriod(phase_ + frames * step_);
         }
         for (int i = 0; i < frames && fade_ > 0; ++i, --fade_)
@@ -89,8 +93,8 @@ private:
     double step_ = 0.0;                           ///< in cycles
     double phase_;                                ///< in cycles
     int position_ = 0;
-    std::uint32_t wave_; ///< number of the generator's that is heard
-    int fade_ = 0;       ///< frames in which the one before it is heard, too
+    std::uint32_t wave_, before_; ///< numbers of the generator's
+    int fade_ = 0;                ///< frames in which the one before is heard, too
 };
 
 } // namespace

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace {
 
@@ -66,6 +67,20 @@ TEST_F(TremoloTest, MovesTheChannelsApart) {
     }
     plugin.Call(104, static_cast<int>(kCrest));
     EXPECT_NEAR(Run({{0.5f}, {0.5f}}, 1)[1][0], 1.0f, 1e-5) << "what is left out counts";
+}
+
+TEST_F(TremoloTest, FadesFromTheWaveThatWasHeardHoweverQuicklyOthersAreDrawn) {
+    plugin.Call(100, 1, kRate);
+    float last = 0.5f;
+    for (const int block : {64, 100, 1024})
+        for (int i = 0; i < 100; ++i) {
+            for (int shape = 0; shape <= i % 4; ++shape)
+                Load(R"(<s parameterdepth="1"><shape value=")" + std::to_string((5 * i + shape) % 7) +
+                     R"("/></s>)");
+            const Sound sound = Run({std::vector<float>(static_cast<std::size_t>(block), 0.5f)}, block);
+            for (const float sample : sound[0])
+                ASSERT_NEAR(sample, std::exchange(last, sample), 0.005) << "block " << i << " of " << block;
+        }
 }
 
 TEST_F(TremoloTest, LoadsOlderSettingsWithTheShapeInAnAttribute) {
