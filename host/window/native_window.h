@@ -18,5 +18,5 @@ void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
 /// What is less than half covered can't be seen or clicked. An empty shape is all of the window.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
-/// and tiles. `edges` are those that follow the mouse (`VoEdge`); none move the window.
+/// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);

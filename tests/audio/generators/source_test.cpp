@@ -6,7 +6,9 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <span>
 #include <thread>
+#include <utility>
 
 namespace {
 
@@ -63,6 +65,25 @@ TEST(OscillatorSource, FollowsItsFrequencyCurve) {
             voice->Render(block);
         ASSERT_NEAR(block[0][i % 100], oscillator.generator.ValueAtPhase(phase), 1e-7) << i;
         phase += std::pow(10, 2 + i / 4410.0) / kSampleRate;
+    }
+}
+
+TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawn) {
+    VoOscillatorAudioSource oscillator = MakeSource<VoOscillatorAudioSource>();
+    for (VoEnvelopePoint& point : oscillator.frequency.points)
+        point.y = 1;
+    const auto voice = oscillator.CreateVoice(1, 1);
+    VoSampleBuffer block;
+    block.Allocate(1, 49);
+    float last = 0;
+    for (int i = 0; i < 90; ++i) {
+        for (int shape = 0; shape <= i % 4; ++shape) {
+            oscillator.generator.position = (5 * i + shape) % 7;
+            oscillator.generator.Rebuild();
+        }
+        voice->Render(block);
+        for (const float sample : std::span(block[0], 49))
+            ASSERT_NEAR(sample, std::exchange(last, sample), 0.015) << i;
     }
 }
 
