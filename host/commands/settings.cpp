@@ -44,21 +44,6 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
     return value;
 }
 
-/// A comma is explained where only the stored number will do.
-double ReadTypedValue(const VoParameterDescriptor& parameter, const std::string& option,
-                      const VoString& text) {
-    try {
-        return ReadValue(parameter, option, text);
-    } catch (const VoException&) {
-        VoString withPoint = text;
-        withPoint.ReplaceChar(u',', ".");
-        if (option != "--set" || withPoint == text)
-            throw;
-        ReadValue(parameter, option, withPoint);
-        VoThrow(VoFormat("Numbers have a point here: \"{0}\", not \"{1}\".", withPoint, text));
-    }
-}
-
 /// Sets a parameter from "delay=350 ms" and answers it.
 const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& line,
                                     const std::string& option, const std::string& value) {
@@ -68,7 +53,7 @@ const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& l
                          VoString::FromUTF8(option), VoString::FromUTF8(value)));
     const std::string text = value.substr(sign + 1);
     VoParameterDescriptor& parameter = GetParameter(plugin, line, value.substr(0, sign));
-    parameter.SetValue(ReadTypedValue(parameter, option, VoString::FromUTF8(text)));
+    parameter.SetValue(ReadValue(parameter, option, VoString::FromUTF8(text)));
     return parameter;
 }
 

@@ -157,6 +157,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process BandPass in.wav out.wav --load other.xml", "VoBandPass has no parameter \"feedback\""},
         {"process Delay in.wav out.wav --set echo=1", "no parameter \"echo\""},
         {"process Delay in.wav out.wav --set delay=9", "500 ms"},
+        {"process Delay in.wav out.wav --set delay=0,3", "a number with a point, not \"0,3\""},
         {"process Delay in.wav out.wav --text 'delay=soon'", "500 ms"},
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
