@@ -10,8 +10,11 @@
 
 namespace {
 
-/// Before the program makes its first text, since the library may free what the program allocated.
-[[maybe_unused]] const bool isHeapInstalled = (VoInstallMemoryTable(VoHostHeap::GetTable()), true);
+/// Before the program makes its first text, those of other files included, since the library may free what the program
+/// allocated.
+[[gnu::constructor(101)]] void InstallHeap() {
+    VoInstallMemoryTable(VoHostHeap::GetTable());
+}
 
 } // namespace
 
