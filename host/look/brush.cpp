@@ -9,7 +9,7 @@ void VoBrush::Fill(VoDrawer& drawer, const VoRect& area, VoColor color) const {
 
 const VoAlphaMask& VoBrush::GetCorners(int radius, int thickness) {
     auto [place, isNew] = corners_.try_emplace({radius, thickness});
-    if (isNew) {
+    if (isNew && radius > 0) {
         const int size = 2 * radius;
         VoShapePen pen(size, size);
         pen.Box(0, 0, size, size, radius);

@@ -7,11 +7,11 @@ VoControl* VoControl::GetNextInTree() const {
         return children_.front().get();
     for (const VoControl* control = this; control->parent_; control = control->parent_) {
         const auto& siblings = control->parent_->children_;
-        const auto next = std::find_if(siblings.begin(), siblings.end(),
-                                       [&](const auto& sibling) { return sibling.get() == control; }) +
-                          1;
-        if (next < siblings.end())
-            return next->get();
+        // A control that is still being made isn't among them yet.
+        const auto place = std::find_if(siblings.begin(), siblings.end(),
+                                        [&](const auto& sibling) { return sibling.get() == control; });
+        if (place != siblings.end() && place + 1 != siblings.end())
+            return place[1].get();
     }
     return window_;
 }
