@@ -61,7 +61,7 @@ TEST_F(MenuTest, OpensBelowAControlThatIsUsedByKeyboard) {
         const VoPoint place = isOver ? mouse : VoPoint{around.left, around.top + 20};
         const DesktopActions input(desktop, {[&] {
                                        const VoRect shown = desktop.GetWindowRect(menu);
-                                       EXPECT_EQ(VoPoint(shown.left, shown.top), place);
+                                       EXPECT_EQ((VoPoint{shown.left, shown.top}), place);
                                    }});
         menu.ShowModal(&button);
     }

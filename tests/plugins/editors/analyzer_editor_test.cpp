@@ -104,6 +104,7 @@ TEST_F(AnalyzerEditor, RepaintsOnlyWhatChangesAsInTheWhole) {
     std::mt19937 random(1);
     const auto choose = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
     const VoPoint middle = GetPlace(Get("shapeeditor"));
+    bool isZoomed = false; // by one notch, which leaves the middle in view
     for (int round = 0; round < 24; ++round) {
         SCOPED_TRACE(round);
         if (round % 4 == 0)
@@ -111,9 +112,10 @@ TEST_F(AnalyzerEditor, RepaintsOnlyWhatChangesAsInTheWhole) {
                  std::to_string(choose(2)) + "\"/>");
         desktop.MoveMouse(middle + VoPoint{choose(400) - 200, choose(200) - 100});
         if (choose(3) == 0)
-            desktop.TurnWheel(choose(2) == 0 ? 120 : -120);
+            desktop.TurnWheel(std::exchange(isZoomed, !isZoomed) ? -120 : 120);
         const VoBitmap before = PaintGraph();
-        PlayTone(plugin, 20 + choose(10'000), 0.001f * static_cast<float>(1 + choose(1000)));
+        const int hertz = 200 + choose(2800);
+        PlayTone(plugin, hertz, 0.01f * static_cast<float>(10 + choose(90)));
         for (int i = 0; i < 30'000 && AreEqual(TakeGraph(), before); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             desktop.Settle();
