@@ -20,7 +20,7 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 
-if(VO_QUICK)
+if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)) # which warns of what sanitizers add
     add_compile_options(-w)
 else()
     add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
@@ -48,6 +48,7 @@ if(VO_SANITIZE)
     # g++ 12's sanitizers misread what threads keep for a library that was loaded late, if it starts a page: one test in
     # thousands then crashes as it ends.
     add_compile_options(-ftls-model=initial-exec)
+    add_compile_definitions(VO_SANITIZED)
 endif()
 if(VO_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)

@@ -14,7 +14,7 @@ namespace {
 const std::string kPath = VO_LIBRARY_PATH;
 
 // Sanitizers take a hundred times as long to load a library.
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#ifdef VO_SANITIZED
 constexpr int kRounds = 2 * std::size(kVoPlugins);
 #else
 constexpr int kRounds = 50 * std::size(kVoPlugins);

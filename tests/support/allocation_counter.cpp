@@ -44,7 +44,7 @@ long VoAllocationCounter::GetOpenedFiles() const {
     return openedFiles;
 }
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) && !defined(__clang__)
+#ifndef VO_SANITIZED
 
 // These take the place of the C library's in the whole process, the loaded plug-in library included.
 #define VO_INTERPOSED extern "C" __attribute__((visibility("default")))
