@@ -1,5 +1,6 @@
 #include "host/window/x_clipboard.h"
 
+#include "core/text/string.h"
 #include "core/thread/thread.h"
 
 #include <poll.h>
@@ -30,6 +31,27 @@ const T& As(const Event& event) {
 }
 int GetKind(const Event& event) {
     return event->response_type & 0x7f;
+}
+
+// Old programs know Western European texts only, with a byte for each letter.
+
+std::string ToWestern(const std::string& text) {
+    const VoString letters = VoString::FromUTF8(text);
+    std::string western;
+    for (int i = 0; i < letters.GetLength(); ++i)
+        western += letters[i] < 256 ? static_cast<char>(letters[i]) : '?';
+    return western;
+}
+
+std::string FromWestern(const std::string& western) {
+    std::string text;
+    for (const char byte : western) {
+        const auto letter = static_cast<unsigned char>(byte);
+        if (letter >= 0x80)
+            text += static_cast<char>(0xC0 | letter >> 6);
+        text += static_cast<char>(letter >= 0x80 ? 0x80 | (letter & 0x3F) : letter);
+    }
+    return text;
 }
 
 /// A connection to the server, with a window that nobody sees, to which others speak.
@@ -100,6 +122,7 @@ public:
 private:
     /// A long text on its way to somebody, who takes away each piece before the next one comes.
     struct Transfer {
+        const std::string* text;
         xcb_window_t window;
         xcb_atom_t property;
         xcb_atom_t type;
@@ -134,20 +157,21 @@ private:
             xcb_change_property(server_, XCB_PROP_MODE_REPLACE, request.requestor, answer.property,
                                 XCB_ATOM_ATOM, 32, static_cast<std::uint32_t>(kinds_.size()), kinds_.data());
         else if (std::ranges::find(kinds_, request.target) != kinds_.end())
-            Send({request.requestor, answer.property, request.target});
+            Send({request.target == XCB_ATOM_STRING ? &western_ : &text_, request.requestor, answer.property,
+                  request.target});
         else
             answer.property = XCB_ATOM_NONE;
         xcb_send_event(server_, 0, request.requestor, 0, reinterpret_cast<const char*>(&answer));
     }
 
     void Send(Transfer transfer) {
-        if (text_.size() <= kPiece) {
+        if (transfer.text->size() <= kPiece) {
             SendPiece(transfer);
             return;
         }
         const std::uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
         xcb_change_window_attributes(server_, transfer.window, XCB_CW_EVENT_MASK, &events);
-        const auto size = static_cast<std::uint32_t>(text_.size());
+        const auto size = static_cast<std::uint32_t>(transfer.text->size());
         xcb_change_property(server_, XCB_PROP_MODE_REPLACE, transfer.window, transfer.property,
                             server_.pieces, 32, 1, &size);
         transfers_.push_back(transfer);
@@ -163,19 +187,22 @@ private:
     }
 
     std::size_t SendPiece(Transfer& transfer) {
-        const std::size_t size = std::min(text_.size() - transfer.position, kPiece);
+        const std::size_t size = std::min(transfer.text->size() - transfer.position, kPiece);
         xcb_change_property(server_, XCB_PROP_MODE_REPLACE, transfer.window, transfer.property, transfer.type,
-                            8, static_cast<std::uint32_t>(size), text_.data() + transfer.position);
+                            8, static_cast<std::uint32_t>(size), transfer.text->data() + transfer.position);
         transfer.position += size;
         return size;
     }
 
-    const std::string text_;
+    const std::string text_, western_ = ToWestern(text_);
     const Connection server_{};
     const xcb_atom_t targets_ = server_.GetAtom("TARGETS");
-    const std::array<xcb_atom_t, 5> kinds_ = {targets_, server_.utf8,
+    const std::array<xcb_atom_t, 6> kinds_ = {targets_,
+                                              server_.utf8,
                                               server_.GetAtom("text/plain;charset=utf-8"),
-                                              server_.GetAtom("text/plain"), server_.GetAtom("TEXT")};
+                                              server_.GetAtom("text/plain"),
+                                              server_.GetAtom("TEXT"),
+                                              XCB_ATOM_STRING};
     std::vector<Transfer> transfers_;
     bool hasClipboard_ = false;
     VoThread thread_{[this](VoThread&) { return Serve(); }};
@@ -197,14 +224,15 @@ namespace {
 /// Receives what another program offers.
 class Receiver {
 public:
-    std::optional<std::string> Receive() {
+    /// Nothing when it isn't offered as such a kind of text, or nobody answers.
+    std::optional<std::string> Receive(xcb_atom_t kind) {
         if (!server_.IsOpen())
             return std::nullopt;
-        xcb_convert_selection(server_, server_.window, server_.clipboard, server_.utf8, property_,
-                              XCB_CURRENT_TIME);
+        xcb_convert_selection(server_, server_.window, server_.clipboard, kind, property_, XCB_CURRENT_TIME);
         xcb_flush(server_);
         const Event answer =
             WaitFor([](const Event& event) { return GetKind(event) == XCB_SELECTION_NOTIFY; });
+        isAnswered_ = answer != nullptr;
         if (!answer || As<xcb_selection_notify_event_t>(answer).property == XCB_ATOM_NONE)
             return std::nullopt;
         std::string text;
@@ -224,6 +252,13 @@ public:
                 return text;
         }
         return std::nullopt;
+    }
+
+    std::optional<std::string> Receive() {
+        if (const std::optional<std::string> text = Receive(server_.utf8); text || !isAnswered_)
+            return text;
+        const std::optional<std::string> western = Receive(XCB_ATOM_STRING);
+        return western ? std::optional(FromWestern(*western)) : std::nullopt;
     }
 
 private:
@@ -258,6 +293,7 @@ private:
 
     const Connection server_{};
     const xcb_atom_t property_ = server_.GetAtom("VO_CLIPBOARD");
+    bool isAnswered_ = false;
 };
 
 } // namespace

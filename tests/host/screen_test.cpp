@@ -168,6 +168,10 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         setxkbmap fr; a=$q; press $control $a; xdotool key $a; press $shift $one;     expect 'a1'
         xdotool key $keypad7 $c $numlock $keypad7 $numlock;                           expect 'c7a1'
 
+        # Old programs ask for bytes.
+        printf ä | xclip -selection clipboard; press $control $v;                     expect ä
+        [ "$(xclip -o -selection clipboard -t STRING | iconv -f latin1 -t utf8)" = ä ] # as old programs ask
+
         # Long texts go in pieces.
         head -c 700000 /dev/zero | tr '\0' x >long
         xclip -selection clipboard long
