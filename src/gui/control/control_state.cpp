@@ -1,9 +1,11 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/module/module.h"
+#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "data/xml/tokenizer.h"
 #include "gui/control/window_part.h"
+#include "platform/file_replacement.h"
 
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
@@ -111,7 +113,14 @@ void VoControl::SaveWindowState() const {
             return 0;
         VoXMLItem state("ControlState");
         SaveState(state);
-        state.SaveToFile(GetStateFilePath());
+        VoMemoryStream text;
+        state.Write(text);
+        // A busy disk, on which somebody records, would hold up everybody who closes a window.
+        constexpr bool kWaitsForDisk = false;
+        VoFileReplacement replacement;
+        VoSystemFile file = replacement.Begin(GetStateFilePath().ToUTF8());
+        if (file.IsOpen() && file.Write(text.GetBytes()))
+            replacement.Commit(file, kWaitsForDisk);
         return 0;
     });
 }
