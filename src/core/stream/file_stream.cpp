@@ -24,12 +24,12 @@ void VoFileStream::Open(const VoString& path, VoOpenMode mode) {
     sizeAtOpening_ = file_.GetSize();
 }
 
-void VoFileStream::Close() {
+void VoFileStream::Close(bool waitsForDisk) {
     if (!file_.IsOpen())
         return;
     if (isIncomplete_)
         replacement_.Discard();
-    if (!replacement_.Commit(file_) || isIncomplete_)
+    if (!replacement_.Commit(file_, waitsForDisk) || isIncomplete_)
         ThrowWriteError();
 }
 

@@ -21,8 +21,9 @@ public:
 
     /// The empty path opens the last one again.
     void Open(const VoString& path, VoOpenMode mode);
-    /// Raises when the file isn't complete, also when an earlier write already raised.
-    void Close();
+    /// Raises when the file isn't complete, also when an earlier write already raised. A created one that is easily made
+    /// again needn't wait for the disk.
+    void Close(bool waitsForDisk = true);
 
     void Write(std::span<const std::byte> bytes) override;
     std::size_t Read(std::span<std::byte> buffer) override;

@@ -1,11 +1,10 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/module/module.h"
-#include "core/stream/memory_stream.h"
+#include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
 #include "data/xml/tokenizer.h"
 #include "gui/control/window_part.h"
-#include "platform/file_replacement.h"
 
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
@@ -113,14 +112,11 @@ void VoControl::SaveWindowState() const {
             return 0;
         VoXMLItem state("ControlState");
         SaveState(state);
-        VoMemoryStream text;
-        state.Write(text);
+        VoFileStream file(GetStateFilePath(), VoOpenMode::kCreate);
+        state.Write(file);
         // A busy disk, on which somebody records, would hold up everybody who closes a window.
         constexpr bool kWaitsForDisk = false;
-        VoFileReplacement replacement;
-        VoSystemFile file = replacement.Begin(GetStateFilePath().ToUTF8());
-        if (file.IsOpen() && file.Write(text.GetBytes()))
-            replacement.Commit(file, kWaitsForDisk);
+        file.Close(kWaitsForDisk);
         return 0;
     });
 }
