@@ -7,12 +7,17 @@
 #include "core/stream/size_stream.h"
 #include "data/compression/compression_stream.h"
 
+#include <algorithm>
+
 namespace {
 
 /// Digest, length of the index, flags.
 constexpr std::int64_t kTrailerSize = 28;
 constexpr std::uint64_t kLargestIndex = 0x200000;
-constexpr std::int64_t kLargestUnpackedIndex = 64 << 20;
+// Far beyond thousands of records with 16 tracks each. A few packed bytes could unpack to any size, and a tag of
+// four bytes takes hundreds in memory.
+constexpr std::int64_t kLargestUnpackedIndex = 8 << 20;
+constexpr std::ptrdiff_t kMostTags = 100'000;
 
 std::unique_ptr<VoStream> MakeUnpacker(VoStream& packed, bool isBZIP2) {
     if (isBZIP2)
@@ -56,6 +61,8 @@ void VoLargeResourceLibrary::Open(std::unique_ptr<VoStream> file) {
     check.Write(index.GetBytes());
     if (check.Finish() != digest)
         VoThrow(VoTranslate("Resource library file is corrupt."));
+    if (std::ranges::count(index.GetBytes(), std::byte{'<'}) > kMostTags)
+        VoThrow("Invalid large resource library format.");
     index_.LoadFromStream(index);
     file_ = std::move(file);
     flags_ = flags;

@@ -73,6 +73,25 @@ TEST(LargeResourceLibrary, RefusesDamage) {
     openChanged(MakeLibrary(0)->GetSize(), 'x');
 }
 
+TEST(LargeResourceLibrary, RefusesSmallFilesWithAnEndlessIndex) {
+    const auto open = [](const std::string& piece, int count) {
+        std::string index = "<index>";
+        for (int i = 0; i < count; ++i)
+            index += piece;
+        index += "</index>";
+        auto file = std::make_unique<VoMemoryStream>();
+        VoWriteLibraryIndex(*file, BytesOf(index), 6, Pack(BytesOf(index), 6).GetBytes());
+        VoLargeResourceLibrary library;
+        library.Open(std::move(file));
+        return library.GetIndex().GetSubItems().size();
+    };
+    const std::string entry = R"(<file channels="2" length="1" bps="24" filestart="0" filesize="6"/>)";
+    EXPECT_EQ(open(entry, 50'000), 50'000U);
+    ExpectError([&] { open("<a/>", 100'000); }, "Invalid large resource library format.");
+    ExpectError([&] { open(std::string(1 << 20, ' '), 8); },
+                "The stream cannot be written, because its size is out of range.", kVoBadData);
+}
+
 TEST(LargeResourceLibrary, RefusesEntriesOutsideTheFile) {
     VoLargeResourceLibrary library;
     library.Open(MakeLibrary(0));
