@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 
 #include <cerrno>
@@ -135,4 +136,15 @@ void VoCheckOutput(const std::string& path) {
         return; // whoever reads a pipe would take this for its end
     if (!VoFileReplacement().Begin(path).IsOpen())
         ThrowCannotWrite(path);
+}
+
+void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
+                   std::initializer_list<std::string_view> others) {
+    const VoString name = VoString::FromUTF8(path), ending = VoGetPathExtension(name);
+    for (const std::string_view other : others)
+        if (VoSameName(ending, VoString::FromUTF8(other)))
+            VoThrow(VoFormat("\"{0}\" would be a {1} file all the same: name it \"{2}\".", name,
+                             VoString::FromUTF8(format),
+                             VoSetPathExtension(name, VoString::FromUTF8(extension))),
+                    kVoInvalidArgument);
 }

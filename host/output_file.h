@@ -3,8 +3,10 @@
 #include "platform/file_replacement.h"
 
 #include <cstddef>
+#include <initializer_list>
 #include <span>
 #include <string>
+#include <string_view>
 
 /// A file that the user has named for something that takes a while to write. It takes its place only when it is
 /// complete; of one that fails, or whose program is ended by Ctrl-C, nothing is left. "-" is the standard output,
@@ -35,3 +37,6 @@ private:
 void VoCheckInput(const std::string& path);
 /// The same for a file to be written. Nothing is left there.
 void VoCheckOutput(const std::string& path);
+/// Raises when a file's name ends as those of other formats do, which would mislead everybody who opens it.
+void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
+                   std::initializer_list<std::string_view> others);

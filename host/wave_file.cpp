@@ -1,9 +1,5 @@
 #include "host/wave_file.h"
 
-#include "core/error/exception.h"
-#include "core/files/path.h"
-#include "core/text/formatter.h"
-
 #include <bit>
 #include <string_view>
 #include <utility>
@@ -64,15 +60,9 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
 }
 
 void VoWaveWriter::Check(const std::string& path) {
-    // What is written is WAVE: a name that says otherwise would mislead everybody who opens the file.
-    constexpr std::string_view kOthers[] = {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif",
-                                            "aiff", "au",  "caf", "w64", "vaf",  "mp2", "wv",  "ape"};
-    const VoString name = VoString::FromUTF8(path), extension = VoGetPathExtension(name);
-    for (const std::string_view other : kOthers)
-        if (VoSameName(extension, VoString::FromUTF8(other)))
-            VoThrow(VoFormat("\"{0}\" would be a WAVE file all the same: name it \"{1}\".", name,
-                             VoSetPathExtension(name, "wav")),
-                    kVoInvalidArgument);
+    VoCheckFormat(path, "WAVE", "wav",
+                  {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif", "aiff", "au", "caf",
+                   "w64", "vaf", "mp2", "wv", "ape"});
     VoCheckOutput(path);
 }
 

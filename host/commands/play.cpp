@@ -28,13 +28,20 @@ VoNote ReadNote(const VoCommandLine& line) {
     return note;
 }
 
-/// Whether the host reads a file that samplers don't, and writes it as they want it.
-bool CanBeConverted(const VoString& file) {
+/// Why samplers don't play a file, and what helps.
+VoString ExplainSample(const VoString& file, const VoString& reason) {
     try {
-        return VoSoundReader(file.ToUTF8()).GetChannelCount() <= kVoMaxChannels;
+        const VoSoundReader sound(file.ToUTF8());
+        if (sound.GetLength() == 0)
+            return VoFormat(
+                "There is no sound in \"{0}\": record it again, or name another one in the settings.", file);
+        if (sound.GetChannelCount() <= kVoMaxChannels) // the host writes it as samplers want it
+            return VoFormat("{0} This makes one of it: {1} process Analyzer \"{2}\" \"{3}\"", reason,
+                            VoGetProgramName(), file, VoSetPathExtension(file, "plain.wav"));
     } catch (const VoException&) {
-        return false;
+        // It is no sound, or isn't there.
     }
+    return reason;
 }
 
 VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument) {
@@ -44,10 +51,7 @@ VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrumen
         const VoString reason = VoExplainMissingSound(place.folder, place.file,
                                                       isSample ? VoString("plain WAVE or MPEG sound")
                                                                : "file for this instrument");
-        if (!isSample || !CanBeConverted(place.file))
-            return reason;
-        return VoFormat("{0} This makes one of it: {1} process Analyzer \"{2}\" \"{3}\"", reason,
-                        VoGetProgramName(), place.file, VoSetPathExtension(place.file, "plain.wav"));
+        return isSample ? ExplainSample(place.file, reason) : reason;
     }
     return VoFormat(
         "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "

@@ -2,11 +2,18 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "host/output_file.h"
 
 #include <png.h>
 #include <vector>
 
+void VoCheckPicture(const std::string& path) {
+    VoCheckFormat(path, "PNG", "png",
+                  {"jpg", "jpeg", "gif", "bmp", "tif", "tiff", "webp", "tga", "svg", "pdf", "ppm"});
+}
+
 void VoWritePicture(const std::string& path, const VoBitmap& picture) {
+    VoCheckPicture(path);
     std::vector<std::uint8_t> pixels;
     pixels.reserve(static_cast<std::size_t>(picture.GetWidth()) *
                    static_cast<std::size_t>(picture.GetHeight()) * 4);

@@ -35,6 +35,8 @@ std::unique_ptr<VoHostScreen> OpenScreen(VoHostDesktop& desktop) {
 
 VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line) : windows_(windows), line_(line) {
     const std::string* const input = line.Find("--input");
+    if (const std::string* picture = line.Find("--picture"))
+        VoCheckPicture(*picture); // before somebody's script has run for nothing
     double scale = 1;
     if (!input && !line.Has("--picture") && !line.Has("--tree")) {
         auto screen = OpenScreen(desktop_);

@@ -162,6 +162,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
+        {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "no sound of"},
         {"list >/dev/full", ""},
@@ -171,7 +172,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
         EXPECT_TRUE(complaint_.find(reason) != std::string::npos) << complaint_;
         EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
-        for (const char* file : {"out.wav", "out.flac"})
+        for (const char* file : {"out.wav", "out.flac", "out.jpg"})
             EXPECT_FALSE(std::filesystem::exists(folder_ / file)) << arguments;
     }
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
