@@ -129,3 +129,9 @@ void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     XSendEvent(own.display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &message);
     XFlush(own.display);
 }
+
+std::optional<std::uint32_t> VoGetPressTime(const SDL_SysWMEvent& event) {
+    if (event.msg->subsystem != SDL_SYSWM_X11 || event.msg->msg.x11.event.type != ButtonPress)
+        return std::nullopt;
+    return static_cast<std::uint32_t>(event.msg->msg.x11.event.xbutton.time);
+}

@@ -3,6 +3,10 @@
 #include "graphics/alpha_mask.h"
 #include "graphics/geometry.h"
 
+#include <cstdint>
+#include <optional>
+
+struct SDL_SysWMEvent;
 struct SDL_Window;
 
 // What an X server and its window manager do with windows, beyond what SDL asks them for.
@@ -20,3 +24,6 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);
+/// When the server saw a mouse button pressed, in milliseconds; nothing for other events. SDL's own times say when the
+/// program heard of it, which is late while it has other things to do.
+std::optional<std::uint32_t> VoGetPressTime(const SDL_SysWMEvent& event);

@@ -53,6 +53,7 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
 } // namespace
 
 VoHostScreen::VoHostScreen(VoHostDesktop& desktop) : desktop_(desktop) {
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     desktop.SetMinimize([this](VoControl& window) {
         if (const VoHostSystemWindow* shown = Find(&window))
             SDL_MinimizeWindow(&shown->GetNative());
@@ -219,7 +220,7 @@ void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
         return desktop_.ReleaseButton(*button);
     }
     MoveMouse(event.windowID, {event.x, event.y});
-    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), event.timestamp));
+    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), pressTime_));
     const VoHostSystemWindow* const window = Find(event.windowID);
     dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
 }
@@ -262,6 +263,9 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         break;
     case SDL_MOUSEMOTION:
         MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
+        break;
+    case SDL_SYSWMEVENT: // comes before what is made of it
+        pressTime_ = VoGetPressTime(event.syswm).value_or(pressTime_);
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

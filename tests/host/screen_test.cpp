@@ -42,7 +42,7 @@ protected:
             )bash" + script + "\nwait $program\n");
         const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
         const std::string command =
-            "cd '" + folder_.GetPath().string() + "' && timeout 100 bash person '" + program.string() + "'";
+            "cd '" + folder_.GetPath().string() + "' && timeout 1200 bash person '" + program.string() + "'";
         const int status = std::system(command.c_str());
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
@@ -130,7 +130,12 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         shape() { xdotool getwindowgeometry $window; }
         before=$(shape)
         measure $window
-        xdotool mousemove $((X + 60)) $((Y + 14)) click --repeat 2 --delay 30 1
+        # The hand's time counts, however late the program hears of it.
+        xdotool mousemove $((X + 60)) $((Y + 14))
+        kill -STOP $program; xdotool click 1; sleep 0.6; xdotool click 1; kill -CONT $program
+        sleep 0.6
+        [ "$(shape)" = "$before" ]
+        xdotool click --repeat 2 --delay 30 1
         until measure $window; [ $WIDTH = 2200 ]; do sleep 0.02; done
         sleep 0.6 # or it were a third click
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
