@@ -198,8 +198,15 @@ void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
     const Window& own = Find(window);
     const VoRect& old = own.isMaximized ? own.normal : own.rectangle;
-    if (own.rectangle.GetSize() != size)
-        SetWindowRect(window, VoRectAt({old.left, old.top}, size));
+    const VoPoint shown = own.rectangle.GetSize();
+    if (shown == size)
+        return;
+    // A maximized window keeps the screen's size where nobody asked for another: that isn't what it goes back to.
+    if (size.x == shown.x)
+        size.x = old.GetWidth();
+    if (size.y == shown.y)
+        size.y = old.GetHeight();
+    SetWindowRect(window, VoRectAt({old.left, old.top}, size));
 }
 
 /// What is maximized stays so: it changes where it goes back to, and hears that nothing else came of it.

@@ -124,7 +124,9 @@ TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     desktop.Settle();
     window->Maximize();
     desktop.Settle();
-    window->SetSize({400, 250});
+    window->SetSize({400, 240});
+    desktop.Settle();
+    window->SetSize({1920, 250}); // as a content that can't use all of the height does
     desktop.Settle();
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 1919, 1079}));
     EXPECT_EQ(window->GetSize(), (VoPoint{1920, 1080}));
