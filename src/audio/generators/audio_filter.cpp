@@ -13,5 +13,6 @@ void VoAudioFilter::SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler)
 }
 
 VoAudioGeneratorObject::Commit VoAudioFilter::LoadInput(const VoXMLItem& item) const {
-    return input->Load(item.GetInnerSettings(input->typeName));
+    std::optional<VoXMLItem> renamed;
+    return input->Load(item.GetInnerSettings(input->typeName, renamed));
 }

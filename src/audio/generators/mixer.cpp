@@ -204,8 +204,10 @@ void VoMixerAudioFilter::Save(VoXMLItem& item) const {
 
 VoAudioGeneratorObject::Commit VoMixerAudioFilter::Load(const VoXMLItem& item) {
     std::vector<Commit> commits;
-    for (VoAudioGeneratorObject* input : inputs)
-        commits.push_back(LoadInput(*input, item.GetInnerSettings(input->typeName)));
+    for (VoAudioGeneratorObject* input : inputs) {
+        std::optional<VoXMLItem> renamed;
+        commits.push_back(LoadInput(*input, item.GetInnerSettings(input->typeName, renamed)));
+    }
     return [commits = std::move(commits)] {
         for (const Commit& commit : commits)
             commit();

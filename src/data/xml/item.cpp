@@ -224,12 +224,17 @@ void VoXMLItem::StripNamePrefix(const VoString& prefix) {
     RemoveSubItems({});
 }
 
-VoXMLItem VoXMLItem::GetInnerSettings(const VoString& name) const {
+const VoXMLItem& VoXMLItem::GetInnerSettings(const VoString& name, std::optional<VoXMLItem>& renamed) const {
     if (const VoXMLItem* own = FindSubItem(name))
         return *own;
-    VoXMLItem settings(*this);
-    settings.StripNamePrefix(name);
-    return settings;
+    const bool isOld =
+        std::ranges::any_of(attributes_, [&](const VoAttribute& a) { return a.name.StartsWithName(name); }) ||
+        std::ranges::any_of(children_,
+                            [&](const VoXMLItem* item) { return item->name_.StartsWithName(name); });
+    if (!isOld)
+        return *this;
+    renamed.emplace(*this).StripNamePrefix(name);
+    return *renamed;
 }
 
 bool VoXMLItem::HasAttribute(const VoString& name) {

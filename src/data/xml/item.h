@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <variant>
 
@@ -89,9 +90,9 @@ public:
     /// name.
     void StripNamePrefix(const VoString& prefix);
     /// The settings of an object inside the one that this element describes: its child of that name, or, in
-    /// old documents, the element's own content whose names begin with it. A copy, since the element belongs
-    /// to the host and is read again.
-    VoXMLItem GetInnerSettings(const VoString& name) const;
+    /// old documents, the element's own content whose names begin with it. Those are shortened in `renamed`, a
+    /// copy, since the element belongs to the host and is read again.
+    const VoXMLItem& GetInnerSettings(const VoString& name, std::optional<VoXMLItem>& renamed) const;
 
     /// Takes over the root element of a document. Reading forgives much that isn't strict XML; what can't be
     /// read raises and leaves the element as it was.

@@ -90,10 +90,13 @@ TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
     const std::string before = Describe(node);
 
     for (int load = 0; load < 2; ++load) {
-        const VoXMLItem inner = node.GetInnerSettings("lp");
+        std::optional<VoXMLItem> renamed;
+        const VoXMLItem& inner = node.GetInnerSettings("lp", renamed);
         EXPECT_EQ(Describe(inner), "freq=1 q=3 <shape> <hp> ");
         EXPECT_EQ(inner.FindSubItem("shape")->GetText().ToUTF8(), "inner");
-        EXPECT_EQ(Describe(node.GetInnerSettings("hp")), "q=5 ");
+        // Where nothing is renamed, nothing is copied: documents may be large, and objects stand in objects.
+        EXPECT_EQ(&node.GetInnerSettings("hp", renamed), node.FindSubItem("hp"));
+        EXPECT_EQ(&node.GetInnerSettings("bp", renamed), &node);
     }
     EXPECT_EQ(Describe(node), before);
 }
