@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 #include <cstdlib>
 #include <ranges>
+#include <utility>
 
 namespace {
 
@@ -220,7 +221,8 @@ void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
         return desktop_.ReleaseButton(*button);
     }
     MoveMouse(event.windowID, {event.x, event.y});
-    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), pressTime_));
+    const std::uint32_t time = std::exchange(pressTime_, {}).value_or(event.timestamp);
+    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), time));
     const VoHostSystemWindow* const window = Find(event.windowID);
     dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
 }
@@ -265,7 +267,8 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
         break;
     case SDL_SYSWMEVENT: // comes before what is made of it
-        pressTime_ = VoGetPressTime(event.syswm).value_or(pressTime_);
+        if (const auto time = VoGetPressTime(event.syswm))
+            pressTime_ = time;
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

@@ -49,8 +49,8 @@ private:
     const VoHostVideo video_;
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners first
     Clicks clicks_;
-    std::uint32_t pressTime_ = 0; ///< when the hand pressed, however late that is heard of
-    VoLink<VoControl> dragged_;   ///< by the desktop, until the system's window manager takes over
+    std::optional<std::uint32_t> pressTime_; ///< when the hand pressed, where the server tells it
+    VoLink<VoControl> dragged_;              ///< by the desktop, until the system's window manager takes over
     const VoHostSystemWindow* askedFocus_ = nullptr;
     using Clock = std::chrono::steady_clock;
     Clock::time_point now_ = Clock::now();
