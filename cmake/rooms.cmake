@@ -27,7 +27,8 @@ function(vo_unite target)
 endfunction()
 
 # Reads the standard library, and HEADERS, once for all targets that have the same compiler options: the others name the
-# first of them behind LIKE. The release that ./check builds does without, so that a forgotten include is found.
+# first of them behind LIKE. The release that ./check builds does without, so that a forgotten include is found; besides,
+# g++ 12 then warns of texts in headers.
 function(vo_precompile target)
     cmake_parse_arguments(PRECOMPILE "" "LIKE" "HEADERS" ${ARGN})
     if(NOT VO_QUICK AND NOT VO_SANITIZE)

@@ -7,7 +7,16 @@
 
 #include <random>
 
-TEST_F(GuiTest, PaintsPartsAsTheyAreInTheWhole) {
+namespace {
+
+/// Takes long where every access to memory is watched, and so is divided.
+class PaintedParts : public GuiTest, public testing::WithParamInterface<unsigned> {};
+
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(Seeds, PaintedParts, testing::Range(1U, 9U));
+
+TEST_P(PaintedParts, AreAsInTheWhole) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1.5));
     const auto window = MakeWindow("window", {500, 600});
     window->AddLayout<VoLayoutClient>(VoAxis::kVertical);
@@ -23,8 +32,8 @@ TEST_F(GuiTest, PaintsPartsAsTheyAreInTheWhole) {
     const VoBitmap& whole = desktop.GetPicture(*window);
     const VoRect bounds = whole.GetBounds();
 
-    std::mt19937 random(1);
-    for (int round = 0; round < 1000; ++round) {
+    std::mt19937 random(GetParam());
+    for (int round = 0; round < 125; ++round) {
         // Small ones lie within a control, large ones on its edges.
         const int largest = round % 2 == 0 ? 30 : 300;
         const auto choose = [&](int below) {
