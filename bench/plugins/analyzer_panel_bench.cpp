@@ -15,14 +15,14 @@ constexpr int kBlock = 512, kRate = 48000;
 struct Analyzer {
     Analyzer() : plugin(library.FindEntry("VoAnalyzerAudioEffectPluginInterface")) {
         library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
-        plugin.Call(100, 2, kRate);
+        plugin.Call(kVoSetEffectFormat, 2, kRate);
     }
     /// Noise, so that every column is drawn.
     void Play() {
         for (float& sample : sound)
             sample = static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 23) - 1;
         float* channels[] = {sound, sound};
-        plugin.Call(101, channels, channels, kBlock);
+        plugin.Call(kVoProcess, channels, channels, kBlock);
     }
 
     VoHostLibrary library{VO_LIBRARY_PATH};

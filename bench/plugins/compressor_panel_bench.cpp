@@ -15,7 +15,7 @@ void Process(benchmark::State& state) {
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
     VoHostPlugin plugin(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
     plugin.FindParameter("ratio")->SetReal(static_cast<double>(state.range(1)));
-    plugin.Call(100, 2, kRate);
+    plugin.Call(kVoSetEffectFormat, 2, kRate);
     VoHostPluginWindow window(plugin, "bench", {1, 1});
     window.Options().autoSaveState = false;
     if (state.range(0))
@@ -26,7 +26,7 @@ void Process(benchmark::State& state) {
     float* input[] = {tone, tone};
     float* output[] = {left, right};
     for (auto _ : state)
-        plugin.Call(101, input, output, kBlock);
+        plugin.Call(kVoProcess, input, output, kBlock);
 }
 BENCHMARK(Process)->ArgNames({"open", "ratio"})->ArgsProduct({{0, 1}, {1, 4}})->Unit(benchmark::kMicrosecond);
 

@@ -15,7 +15,7 @@ struct Plugin {
         : listing(kVoPlugins[state.range(0)]),
           plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8())) {
         library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
-        plugin.Call(100, 2, 48000);
+        plugin.Call(kVoSetEffectFormat, 2, 48000);
     }
 
     VoHostLibrary library{VO_LIBRARY_PATH};
@@ -50,7 +50,7 @@ void Process(benchmark::State& state) {
     float* input[] = {sound, sound};
     float* channels[] = {output[0], output[1]};
     for (auto _ : state)
-        bench.plugin.Call(101, input, channels, kBlock);
+        bench.plugin.Call(kVoProcess, input, channels, kBlock);
     state.SetLabel(bench.listing.shortName);
 }
 

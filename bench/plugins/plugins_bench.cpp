@@ -59,10 +59,10 @@ void Copy(benchmark::State& state) {
 void Process(benchmark::State& state, VoPluginEntryFunction entry) {
     const int frames = static_cast<int>(state.range(0));
     VoHostPlugin effect(entry);
-    effect.Call(100, 2, kRate);
+    effect.Call(kVoSetEffectFormat, 2, kRate);
     Block input(frames), output(frames);
     for (auto _ : state)
-        effect.Call(101, input.channels, output.channels, frames);
+        effect.Call(kVoProcess, input.channels, output.channels, frames);
     ReportSpeed(state, frames);
 }
 
@@ -80,20 +80,20 @@ void Play(benchmark::State& state, const VoPluginListing& listing, VoPluginEntry
     const int frames = static_cast<int>(state.range(0));
     VoHostPlugin instrument(entry);
     VoXMLItem settings = VoGetAudibleSettings(listing, instrument);
-    instrument.Call(12, &settings);
-    instrument.Call(200, 2, kRate);
+    instrument.Call(kVoLoadSettings, &settings);
+    instrument.Call(kVoSetVoiceFormat, 2, kRate);
     Block output(frames);
     void* stream = nullptr;
     const VoStreamRequest request{0, {}, {1.0, 1.0}, 1.0, 1.0, &stream};
     for (auto _ : state) {
-        if (!stream && instrument.Call(201, &request) != 0) {
+        if (!stream && instrument.Call(kVoStartVoice, &request) != 0) {
             state.SkipWithError("nothing to play");
             break;
         }
-        if (instrument.Call(202, output.channels, frames, &stream) == 1)
-            instrument.Call(204, &stream);
+        if (instrument.Call(kVoRenderVoice, output.channels, frames, &stream) == 1)
+            instrument.Call(kVoEndVoice, &stream);
     }
-    instrument.Call(204, &stream);
+    instrument.Call(kVoEndVoice, &stream);
     ReportSpeed(state, frames);
 }
 

@@ -2,6 +2,7 @@
 
 #include "graphics/alpha_mask.h"
 #include "graphics/drawer.h"
+#include "graphics/icons.h"
 
 #include <array>
 #include <cmath>

@@ -1,3 +1,5 @@
+#include "graphics/icons.h"
+#include "graphics/style_metric.h"
 #include "host/look/host_style.h"
 
 #include "graphics/font.h"
@@ -41,6 +43,7 @@ void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
     case VoControlType::kEmpty:
     case VoControlType::kStatic:
     case VoControlType::kTabSet:
+    case VoControlType::kCount:
         break;
     case VoControlType::kNoBackground:
         DrawFocus(face, kRadius);

@@ -1,5 +1,6 @@
 #include "host/look/host_style.h"
 
+#include "graphics/style_metric.h"
 #include "host/look/icons.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/control/enumerations.h"
 #include "host/font.h"
 #include "host/look/brush.h"
 #include "host/look/palette.h"

@@ -1,5 +1,6 @@
 #include "host/look/icons.h"
 
+#include "graphics/icons.h"
 #include "host/look/shape_pen.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "data/values/enumerations.h"
 #include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
+#include "graphics/icons.h"
 
 // The icons and pictures of the host's look, drawn as shapes at any size. At 16 and 32 pixels all straight
 // edges lie between pixels.

@@ -1,5 +1,7 @@
 #include "host/look/plain_style.h"
 
+#include "graphics/style_metric.h"
+
 #include <cmath>
 
 namespace {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/content/appearance.h"
 #include "graphics/alpha_mask.h"
 #include "graphics/font.h"
 #include "host/look/style_base.h"

@@ -2,6 +2,7 @@
 
 #include "graphics/bitmap.h"
 #include "gui/control/control.h"
+#include "gui/control/enumerations.h"
 #include "host/window/desktop.h"
 
 #include <vector>

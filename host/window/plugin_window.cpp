@@ -1,6 +1,7 @@
 #include "host/window/plugin_window.h"
 
 #include "core/error/exception.h"
+#include "graphics/icons.h"
 #include "gui/controls/check_box.h"
 #include "gui/controls/static_text.h"
 #include "gui/controls/switcher.h"

@@ -18,5 +18,5 @@ VoNameTable VoNamesOf(VoBlendMode) {
                                              "LightenByContrast",
                                              "DarkenByContrast",
                                              "AddAndOverflow"};
-    return kNames;
+    return VoNamesFor<VoBlendMode>(kNames);
 }

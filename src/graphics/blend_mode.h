@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/values/enumerations.h"
+#include "data/values/names.h"
 
 /// What drawing makes of the pixel that was there. `kNone`, and every value without a name, draws nothing.
 /// But for `kCopy` and `kOverlay` the pixel keeps its alpha.
@@ -22,6 +22,7 @@ enum class VoBlendMode {
     kLightenByContrast, ///< lowers the white point
     kDarkenByContrast,  ///< raises the black point
     kAddAndOverflow,    ///< adds in full, beginning again at black after white
+    kCount,
 };
 
 VoNameTable VoNamesOf(VoBlendMode);

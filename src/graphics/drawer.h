@@ -2,7 +2,6 @@
 
 #include "core/memory/memory_hooks.h"
 #include "core/text/string.h"
-#include "data/values/enumerations.h"
 #include "graphics/blend_mode.h"
 #include "graphics/color.h"
 #include "graphics/geometry.h"
@@ -11,6 +10,11 @@
 #include <optional>
 #include <span>
 
+enum class VoStdBitmap;
+enum class VoStdColor;
+enum class VoStdFont;
+enum class VoStdIcon;
+enum class VoStyleMetric;
 class VoAlphaMask;
 class VoBitmap;
 class VoFont;

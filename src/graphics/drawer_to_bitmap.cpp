@@ -13,6 +13,7 @@
 #include "graphics/raster/rectangles.h"
 #include "graphics/raster/round_rectangles.h"
 #include "graphics/raster/stretched_images.h"
+#include "graphics/style_metric.h"
 #include "graphics/text_layout.h"
 
 #include <cmath>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/content/appearance.h"
 #include "graphics/drawer.h"
 #include "graphics/look.h"
 

@@ -1,11 +1,15 @@
 #pragma once
 
 #include "core/memory/memory_hooks.h"
-#include "data/values/enumerations.h"
 #include "graphics/color.h"
 
 #include <cstdint>
 
+enum class VoStdBitmap;
+enum class VoStdColor;
+enum class VoStdFont;
+enum class VoStdIcon;
+enum class VoStyleMetric;
 class VoBitmap;
 class VoControl;
 class VoFont;

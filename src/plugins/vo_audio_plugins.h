@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/plugin/command.h"
 #include "audio/plugin/parameter.h"
 #include "audio/plugin/plugin.h"
 #include "audio/plugin/stream_plugin.h"
@@ -43,35 +44,9 @@
 //     VoSynthesizer4NNAudioStreamPluginInterface
 //
 // `kVoPlugins` (plugins/plugin_table.h) has them as a table.
-
-/// With their arguments and, behind the arrow, their answer. Where none stands, it is 0. Unknown ones answer -1.
-enum VoPluginCommand : std::int32_t {
-    kVoAttach = 0,           // context, VoHostCallback -> the plug-in
-    kVoDestroy = 1,          // the plug-in ends
-    kVoDescribe = 2,         // -> VoPluginInfo*, valid until kVoDestroy
-    kVoUpdateParameters = 4, // code (0): you have written parameters
-    kVoOpenPanel = 5,        // parent VoControl*
-    kVoClosePanel = 6,       // parent VoControl*
-    kVoSaveSettings = 11,    // VoXMLItem*
-    kVoLoadSettings = 12,    // VoXMLItem*
-    kVoRegenerate = 13,      // makes anew what is random
-    kVoCallOperation = 20,   // name (const char*), VoServiceArgs* -> its result; -1 for an unknown name
-
-    // Effects
-    kVoSetEffectFormat = 100, // channels, samples a second
-    kVoProcess = 101,         // input channels, output channels, frames
-    kVoIsSilent = 102,        // -> 1 when nothing sounds on
-    kVoGetLatency = 103,      // -> frames
-    kVoSkip = 104,            // frames: they are left out
-
-    // Instruments
-    kVoSetVoiceFormat = 200, // channels, samples a second
-    kVoStartVoice = 201,     // VoStreamRequest* -> 0, or 1 when there is nothing to play
-    kVoRenderVoice = 202,    // channels, frames, address of the handle -> 0 sounds on, 1 ended, 2 not begun
-    kVoEndVoice = 204,       // address of the handle
-    kVoImportSample = 205,   // record of 256 VoString and a count
-};
-
+//
+// COMMANDS stand in audio/plugin/command.h, with their arguments and answers.
+//
 // BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
 // Plug-ins process eight channels; further ones pass through.
 //
@@ -116,7 +91,7 @@ enum VoPluginCommand : std::int32_t {
 // LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may
 // lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
 //
-// THREADS. Commands 100 to 104 and 200 to 204 belong to your audio thread; a block waits for nothing and
+// THREADS. Commands for effects and instruments (from 100 on; not `kVoImportSample`) belong to your audio thread; a block waits for nothing and
 // allocates nothing. All others come from the user-interface thread. The callback is called on the thread
 // that gave the command.
 //

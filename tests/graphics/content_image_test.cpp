@@ -2,6 +2,7 @@
 
 #include "graphics/alpha_mask.h"
 #include "graphics/drawer_to_bitmap.h"
+#include "graphics/icons.h"
 #include "graphics/test_look.h"
 
 #include <gtest/gtest.h>

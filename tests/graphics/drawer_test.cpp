@@ -1,5 +1,6 @@
 #include "graphics/alpha_mask.h"
 #include "graphics/drawer_to_bitmap.h"
+#include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"
 #include "graphics/test_look.h"
 #include "support/pixels.h"

@@ -1,6 +1,7 @@
 // Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
 //   control_sheet SHEET.png [SCALE | plain]
 #include "graphics/drawer_to_bitmap.h"
+#include "graphics/icons.h"
 #include "gui/content/stml.h"
 #include "gui/control/panel.h"
 #include "gui/controls/menu.h"

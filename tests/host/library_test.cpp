@@ -89,10 +89,10 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
             for (const VoPluginListing& listing : kVoPlugins) {
                 auto* plugin = new VoHostPlugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
                 VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
-                plugin->Call(12, &settings);
+                plugin->Call(kVoLoadSettings, &settings);
                 if (!listing.isInstrument)
                     continue;
-                plugin->Call(200, 2, 44100);
+                plugin->Call(kVoSetVoiceFormat, 2, 44100);
                 void* stream = nullptr;
                 VoStreamRequest request{.startDelay = 0,
                                         .reserved = {},
@@ -100,7 +100,7 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
                                         .gain = 1,
                                         .pitch = 1,
                                         .stream = &stream};
-                if (plugin->Call(201, &request) != 0)
+                if (plugin->Call(kVoStartVoice, &request) != 0)
                     std::_Exit(1);
             }
         }

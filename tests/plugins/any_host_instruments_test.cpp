@@ -38,21 +38,21 @@ TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
     constexpr double kPitch[] = {1, 0.5, 2, 1.0595, 1e-3, 100, 1e-9, 1e9, 0, -1, NAN, INFINITY};
     const Meddler meddler([this](std::mt19937& random) {
         MeddleWithParameters(plugin, random);
-        plugin.Call(4, static_cast<int>(random() % 3));
+        plugin.Call(kVoUpdateParameters, static_cast<int>(random() % 3));
         VoXMLItem settings("settings");
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         MeddleWithSettings(settings, random);
-        plugin.Call(12, &settings);
-        plugin.Call(13);
+        plugin.Call(kVoLoadSettings, &settings);
+        plugin.Call(kVoRegenerate);
         VoImportRecord files;
-        plugin.Call(205, &files);
+        plugin.Call(kVoImportSample, &files);
         Load(random() % 4 == 0 ? "<settings/>" : audible.c_str());
     });
     std::mt19937 random(3);
     std::vector<std::unique_ptr<HostNote>> notes;
     for (int round = 0; round < 100; ++round) {
         const int channels = 1 + static_cast<int>(random() % kMostChannels);
-        plugin.Call(200, channels, PickAny(kAnyRate, random));
+        plugin.Call(kVoSetVoiceFormat, channels, PickAny(kAnyRate, random));
         for (int i = 0; i < 3; ++i)
             notes.push_back(std::make_unique<HostNote>(
                 plugin, MakeRequest(PickAny(kPitch, random), static_cast<int>(random() % 1000) - 10)));
@@ -70,7 +70,7 @@ TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
 
 TEST_P(AnyInstrument, PlaysWithoutTheHeapAndWithoutFiles) {
     for (const int block : {64, 512, 10000}) {
-        plugin.Call(200, 2, 48000);
+        plugin.Call(kVoSetVoiceFormat, 2, 48000);
         long openedFiles = 0;
         std::optional<HostNote> note;
         {
@@ -99,11 +99,11 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
     Load(settings); // which may hold fewer digits than the instrument had
     const VoSampleBuffer sound = Play();
     VoXMLItem used("settings");
-    plugin.Call(11, &used);
+    plugin.Call(kVoSaveSettings, &used);
     Load("<settings/>");
     Load(settings);
     EXPECT_EQ(Save(plugin), settings);
-    plugin.Call(11, &used);
+    plugin.Call(kVoSaveSettings, &used);
     EXPECT_EQ(ContentOf(used), settings) << "saved where there were settings already";
     const VoSampleBuffer again = Play();
     ASSERT_EQ(again.GetLength(), sound.GetLength());

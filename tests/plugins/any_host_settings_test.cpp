@@ -11,7 +11,7 @@ namespace {
 
 std::string Save(VoHostPlugin& plugin) {
     VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
     return ContentOf(settings);
 }
 

@@ -26,12 +26,12 @@ protected:
 TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
     const Meddler meddler([this](std::mt19937& random) {
         MeddleWithParameters(*plugin_, random);
-        plugin_->Call(4, 0);
+        plugin_->Call(kVoUpdateParameters, 0);
         VoXMLItem settings("settings");
-        plugin_->Call(11, &settings);
+        plugin_->Call(kVoSaveSettings, &settings);
         MeddleWithSettings(settings, random);
         try {
-            plugin_->Call(12, &settings);
+            plugin_->Call(kVoLoadSettings, &settings);
         } catch (const VoException&) {
             // The host shows it.
         }
@@ -39,14 +39,14 @@ TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
     std::mt19937 random(3);
     for (int round = 0; round < 60; ++round) {
         const int channels = 1 + static_cast<int>(random() % kMostChannels);
-        plugin_->Call(100, channels, PickAny(kAnyRate, random));
+        plugin_->Call(kVoSetEffectFormat, channels, PickAny(kAnyRate, random));
         for (int block = 0; block < 4; ++block) {
             const int frames = PickAny(kAnyBlock, random);
             Noise sound(channels, frames);
-            plugin_->Call(101, sound.GetChannels(), sound.GetChannels(), frames);
-            plugin_->Call(102);
-            plugin_->Call(103);
-            plugin_->Call(104, frames);
+            plugin_->Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), frames);
+            plugin_->Call(kVoIsSilent);
+            plugin_->Call(kVoGetLatency);
+            plugin_->Call(kVoSkip, frames);
             EXPECT_TRUE(std::isfinite(sound.GetPeak())) << "round " << round;
         }
     }
@@ -57,8 +57,8 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
     const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
     for (const int block : {64, 512, 10000}) {
         VoHostPlugin plugin(entry), twin(entry);
-        plugin.Call(100, 2, 48000);
-        twin.Call(100, 2, 48000);
+        plugin.Call(kVoSetEffectFormat, 2, 48000);
+        twin.Call(kVoSetEffectFormat, 2, 48000);
         Noise input(2, kFrames), output(2, kFrames), inPlace(2, kFrames);
         for (int start = 0; start < kFrames; start += block) {
             const int frames = std::min(block, kFrames - start);
@@ -69,7 +69,7 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
                 ASSERT_EQ(counter.GetAllocations(), 0);
                 ASSERT_EQ(counter.GetOpenedFiles(), 0);
             }
-            twin.Call(101, inPlace.GetChannels(start), inPlace.GetChannels(start), frames);
+            twin.Call(kVoProcess, inPlace.GetChannels(start), inPlace.GetChannels(start), frames);
         }
         EXPECT_TRUE(output == inPlace);
         EXPECT_GT(output.GetPeak(), 0.0f);
@@ -79,12 +79,12 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
 TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
     VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
     Noise early(2, 1000), sound(2, 1000), expected(2, 1000);
-    plugin_->Call(101, early.GetChannels(), early.GetChannels(), 1000);
-    plugin_->Call(104, 1000);
+    plugin_->Call(kVoProcess, early.GetChannels(), early.GetChannels(), 1000);
+    plugin_->Call(kVoSkip, 1000);
     EXPECT_TRUE(early == sound);
     for (const auto& [plugin, noise] : {std::pair(plugin_.get(), &sound), {&twin, &expected}}) {
-        plugin->Call(100, 2, 48000);
-        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 1000);
+        plugin->Call(kVoSetEffectFormat, 2, 48000);
+        plugin->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 1000);
     }
     EXPECT_TRUE(sound == expected);
 }
@@ -92,30 +92,30 @@ TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
 TEST_P(AnyEffect, BeginsAnewWithAFormat) {
     VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
     Noise old(2, 20000), sound(2, 20000), expected(2, 20000);
-    plugin_->Call(100, 2, 48000);
-    plugin_->Call(101, old.GetChannels(), old.GetChannels(), 20000);
-    plugin_->Call(100, 2, 44100);
-    twin.Call(100, 2, 44100);
+    plugin_->Call(kVoSetEffectFormat, 2, 48000);
+    plugin_->Call(kVoProcess, old.GetChannels(), old.GetChannels(), 20000);
+    plugin_->Call(kVoSetEffectFormat, 2, 44100);
+    twin.Call(kVoSetEffectFormat, 2, 44100);
     if (plugin_->GetInfo().generatorCount > 0) { // waves go on
         std::vector<float> silence(20000);
         float* channels[] = {silence.data(), silence.data()};
-        plugin_->Call(101, channels, channels, 20000);
+        plugin_->Call(kVoProcess, channels, channels, 20000);
         EXPECT_LT(std::ranges::max(silence, {}, [](float sample) { return std::abs(sample); }), 1e-20f);
         return;
     }
     for (const auto& [plugin, noise] : {std::pair(plugin_.get(), &sound), {&twin, &expected}})
-        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 20000);
+        plugin->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 20000);
     EXPECT_TRUE(sound == expected);
 }
 
 TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {
-    plugin_->Call(100, 2, 48000);
+    plugin_->Call(kVoSetEffectFormat, 2, 48000);
     std::vector<float> broken(20000, NAN);
     float* channels[] = {broken.data(), broken.data()};
-    plugin_->Call(101, channels, channels, 20000);
+    plugin_->Call(kVoProcess, channels, channels, 20000);
     Noise late(2, 20000), sound(2, 20000);
-    plugin_->Call(101, late.GetChannels(), late.GetChannels(), 20000);
-    plugin_->Call(101, sound.GetChannels(), sound.GetChannels(), 20000);
+    plugin_->Call(kVoProcess, late.GetChannels(), late.GetChannels(), 20000);
+    plugin_->Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), 20000);
     EXPECT_TRUE(std::isfinite(sound.GetPeak()));
 }
 
@@ -125,25 +125,25 @@ TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
             <graph><Point x="0.1" y="0.9"/><Point x="0.7" y="0.2" c="0.5"/><Point x="3" y="0.6"/></graph>
             <shape value="3.5" EnvelopeDepth="0.25"/><Shape0 value="8"/><Shape1 value="10.25"/>
         </settings>)");
-    plugin_->Call(12, &initial);
+    plugin_->Call(kVoLoadSettings, &initial);
     for (VoParameterDescriptor& parameter : plugin_->GetParameters())
         if (const auto& range = parameter.values.real; parameter.kind == VoParameterKind::kReal)
             parameter.SetReal(std::round(std::lerp(range.minimum, range.maximum, 0.3) * 1e4) / 1e4);
         else if (parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading)
             parameter.SetInteger(1);
-    plugin_->Call(4, 0);
+    plugin_->Call(kVoUpdateParameters, 0);
     VoXMLItem settings("settings"), saved("settings");
-    plugin_->Call(11, &settings);
+    plugin_->Call(kVoSaveSettings, &settings);
 
     VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
-    twin.Call(12, &settings);
-    twin.Call(11, &saved);
+    twin.Call(kVoLoadSettings, &settings);
+    twin.Call(kVoSaveSettings, &saved);
     EXPECT_EQ(ContentOf(saved), ContentOf(settings));
 
     Noise sound(2, 10000), expected(2, 10000);
     for (const auto& [plugin, noise] : {std::pair(&twin, &sound), {plugin_.get(), &expected}}) {
-        plugin->Call(100, 2, 48000);
-        plugin->Call(101, noise->GetChannels(), noise->GetChannels(), 10000);
+        plugin->Call(kVoSetEffectFormat, 2, 48000);
+        plugin->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 10000);
     }
     EXPECT_TRUE(sound == expected);
 }
@@ -162,10 +162,10 @@ TEST_P(AnyEffect, SavesWhatIsNoNumberAsItSounds) {
         VoXMLItem settings("settings"), good("settings");
         for (const auto& [made, noise, saved] :
              {std::tuple(&plugin, &sound, &settings), {&twin, &expected, &good}}) {
-            made->Call(4, 0);
-            made->Call(11, saved);
-            made->Call(100, 2, 48000);
-            made->Call(101, noise->GetChannels(), noise->GetChannels(), 10000);
+            made->Call(kVoUpdateParameters, 0);
+            made->Call(kVoSaveSettings, saved);
+            made->Call(kVoSetEffectFormat, 2, 48000);
+            made->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 10000);
         }
         EXPECT_TRUE(sound == expected) << odd;
         EXPECT_EQ(ContentOf(settings), ContentOf(good));

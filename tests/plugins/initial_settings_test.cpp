@@ -37,7 +37,7 @@ TEST(InitialSettings, StayAsFilesKnowThem) {
     for (const VoPluginListing& listing : kVoPlugins) {
         VoHostPlugin plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
         VoXMLItem settings("settings");
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         found += std::string(listing.shortName) + ":";
         for (const VoAttribute& attribute : settings.GetAttributes())
             if (const std::string name = attribute.name.ToUTF8(); name.starts_with("parameter"))

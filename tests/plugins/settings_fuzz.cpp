@@ -83,7 +83,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (isOpenBefore)
         open();
     try {
-        plugin->Call(12, &settings);
+        plugin->Call(kVoLoadSettings, &settings);
     } catch (const VoException&) {
     }
     if (!isOpenBefore)
@@ -103,14 +103,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         for (int i = 0; i < sound.GetLength(); ++i)
             sound[0][i] = sound[1][i] = std::sin(static_cast<float>(i) * 0.1F);
         float* channels[] = {sound[0], sound[1]};
-        plugin->Call(100, 2, rate);
-        plugin->Call(101, channels, channels, sound.GetLength());
-        plugin->Call(104, 4096);
+        plugin->Call(kVoSetEffectFormat, 2, rate);
+        plugin->Call(kVoProcess, channels, channels, sound.GetLength());
+        plugin->Call(kVoSkip, 4096);
         check(sound);
     }
     desktop.PassTime(100);
     desktop.Settle();
     VoXMLItem saved("settings");
-    plugin->Call(11, &saved);
+    plugin->Call(kVoSaveSettings, &saved);
     return 0;
 }

@@ -23,14 +23,14 @@ protected:
             std::vector<float*> channels;
             for (auto& channel : sound)
                 channels.push_back(channel.data() + start);
-            plugin.Call(101, channels.data(), channels.data(), std::min(block, length - start));
+            plugin.Call(kVoProcess, channels.data(), channels.data(), std::min(block, length - start));
         }
         return sound;
     }
 
     void Load(std::string_view settings) {
         VoXMLItem item = ItemOf(settings);
-        plugin.Call(12, &item);
+        plugin.Call(kVoLoadSettings, &item);
     }
 
     static std::vector<float> MakeImpulse(int frames, int at = 0, float level = 1.0f) {

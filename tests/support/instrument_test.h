@@ -42,9 +42,9 @@ public:
     /// The request's place for the handle is the note's business.
     HostNote(VoHostPlugin& instrument, VoStreamRequest request) : instrument_(instrument) {
         request.stream = &stream_;
-        isStarted_ = instrument.Call(201, &request) == 0;
+        isStarted_ = instrument.Call(kVoStartVoice, &request) == 0;
     }
-    ~HostNote() { instrument_.Call(204, &stream_); }
+    ~HostNote() { instrument_.Call(kVoEndVoice, &stream_); }
     HostNote(const HostNote&) = delete;
     HostNote& operator=(const HostNote&) = delete;
 
@@ -58,7 +58,7 @@ public:
         return Render(channels, block.GetLength());
     }
     std::intptr_t Render(float** channels, int frames) {
-        return instrument_.Call(202, channels, frames, &stream_);
+        return instrument_.Call(kVoRenderVoice, channels, frames, &stream_);
     }
 
 private:
@@ -78,11 +78,11 @@ protected:
 
     void Load(std::string_view settings) {
         VoXMLItem item = ItemOf(settings);
-        plugin.Call(12, &item);
+        plugin.Call(kVoLoadSettings, &item);
     }
     static std::string Save(VoHostPlugin& saved) {
         VoXMLItem item("settings");
-        saved.Call(11, &item);
+        saved.Call(kVoSaveSettings, &item);
         return ContentOf(item);
     }
 

@@ -13,7 +13,7 @@ protected:
     explicit PanelTest(const std::string& entry, VoPoint size = {600, 600})
         : plugin(library.FindEntry(entry)), window(Prepare(plugin), "plugin", size) {
         window.Options().autoSaveState = false;
-        plugin.Call(100, 2, 48000);
+        plugin.Call(kVoSetEffectFormat, 2, 48000);
         window.OpenEditor();
         window.Show();
         desktop.Settle();
@@ -66,12 +66,12 @@ protected:
 
     void Load(std::string_view settings) {
         VoXMLItem item = ItemOf(settings);
-        plugin.Call(12, &item);
+        plugin.Call(kVoLoadSettings, &item);
         desktop.Settle();
     }
     VoXMLItem Save() {
         VoXMLItem settings("settings");
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         return settings;
     }
     /// The colour at a place of the desktop.

@@ -37,6 +37,8 @@ Coefficients ComputeCoefficients(VoFilterType type, double gain, double turn, do
         return {alpha, 0, -alpha, 1 + alpha, -2 * cosine, 1 - alpha};
     case VoFilterType::kNotch:
         return {1, -2 * cosine, 1, 1 + alpha, -2 * cosine, 1 - alpha};
+    case VoFilterType::kCount:
+        break;
     }
     VoThrow("Invalid filter type.", kVoInvalidArgument);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/dsp/filter_type.h"
 #include "audio/dsp/two_pole.h"
-#include "data/values/enumerations.h"
 
 /// One band of an equalizer, designed by the formulas of the Audio EQ Cookbook.
 class VoBiquadFilter {

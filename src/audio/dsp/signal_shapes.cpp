@@ -3,7 +3,6 @@
 #include "core/random.h"
 #include "core/rounding.h"
 #include "core/text/formatter.h"
-#include "data/values/enumerations.h"
 
 #include <cmath>
 #include <cstdint>

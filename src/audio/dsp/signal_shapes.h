@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/values/enumerations.h"
+#include "data/values/names.h"
 
 #include <array>
 

@@ -33,6 +33,8 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
     }
     case VoSignalWindowType::kGauss:
         return std::exp(-0.5 * std::pow(fromMiddle / 0.4, 2));
+    case VoSignalWindowType::kCount:
+        break;
     }
     VoThrow("Unknown signal window type.");
 }
@@ -40,7 +42,7 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
 } // namespace
 
 VoNameTable VoNamesOf(VoSignalWindowType) {
-    return kWindowNames;
+    return VoNamesFor<VoSignalWindowType>(kWindowNames);
 }
 
 void VoSignalWindow::Generate(int length, VoSignalWindowType type, bool complementary) {

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "data/values/enumerations.h"
+#include "data/values/names.h"
 
 #include <vector>
 
 /// How a frame of sound rises and falls before its spectrum is taken. The gentler the ends, the less a loud
 /// tone covers softer ones beside it, and the wider it gets itself.
-enum class VoSignalWindowType { kRectangular, kHamming, kHann, kCosine, kLanczos, kBartlett, kGauss };
+enum class VoSignalWindowType { kRectangular, kHamming, kHann, kCosine, kLanczos, kBartlett, kGauss, kCount };
 /// As the analyser shows them.
 VoNameTable VoNamesOf(VoSignalWindowType);
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "audio/envelope/envelope_types.h"
 #include "core/memory/memory_hooks.h"
-#include "data/values/enumerations.h"
 
 #include <cstdint>
 

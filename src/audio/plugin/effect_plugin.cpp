@@ -4,22 +4,22 @@
 #include <cstring>
 
 std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
-    if (command < 100 || command > 104)
+    if (command < kVoSetEffectFormat || command > kVoSkip)
         return VoPlugin::Dispatch(command, args);
-    if (command == 100) {
+    if (command == kVoSetEffectFormat) {
         const EditScope edit(*this); // settings decide how an effect is prepared
         ChangeFormat(*args);
         return 0;
     }
     const VoScopedLock lock(GetLock());
     switch (command) {
-    case 101:
+    case kVoProcess:
         ProcessBlock(args->GetPointer<float* const>(0), args->GetPointer<float* const>(1),
                      args->GetInteger(2));
         return 0;
-    case 102:
+    case kVoIsSilent:
         return IsSilent() ? 1 : 0;
-    case 103:
+    case kVoGetLatency:
         return GetLatency();
     default:
         Skip(std::max(args->GetInteger(0), 0));

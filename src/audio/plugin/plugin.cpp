@@ -141,27 +141,28 @@ VoPlugin::EditScope::~EditScope() {
 std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     const VoServiceArgs none;
     switch (command) {
-    case 1:
+    case kVoDestroy:
         StopReceiving();
         DestroyEditor();
         panel_.reset(); // while there is still a whole plug-in behind it
         delete this;
         return 0;
-    case 2:
+    case kVoDescribe:
         return reinterpret_cast<std::intptr_t>(&info_);
-    case 5:
+    case kVoOpenPanel:
         if (auto* parent = args ? args->GetPointer<VoControl>(0) : nullptr)
             CreateEditor(*parent);
         return 0;
-    case 6:
+    case kVoClosePanel:
         DestroyEditor();
         return 0;
     default:
         break;
     }
     // A code beside changed parameters may ask for more than them.
-    const bool bringsSettings =
-        command == 12 || command == 13 || command == 20 || (command == 4 && args && args->GetInteger(0) != 0);
+    const bool bringsSettings = command == kVoLoadSettings || command == kVoRegenerate ||
+                                command == kVoCallOperation ||
+                                (command == kVoUpdateParameters && args && args->GetInteger(0) != 0);
     std::intptr_t result = 0;
     {
         const EditScope scope(*this);
@@ -171,7 +172,7 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     }
     if (bringsSettings)
         TellPanel(kSettingsLoaded);
-    else if (command == 4)
+    else if (command == kVoUpdateParameters)
         TellPanel(kParametersChanged);
     return result;
 }
@@ -179,28 +180,28 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
 std::intptr_t VoPlugin::DispatchEdit(std::int32_t command, const VoServiceArgs& args) {
     auto* settings = args.GetPointer<VoXMLItem>(0);
     switch (command) {
-    case 0:
+    case kVoAttach:
         context_ = args.GetValue(0);
         callback_ = reinterpret_cast<VoHostCallback>(args.GetValue(1));
         return reinterpret_cast<std::intptr_t>(this);
-    case 3:
+    case kVoReserved:
         return 0;
-    case 4:
+    case kVoUpdateParameters:
         Notify(args.GetInteger(0));
         UpdateParameters();
         return 0;
-    case 11:
+    case kVoSaveSettings:
         if (settings)
             SaveSettings(*settings);
         return 0;
-    case 12:
+    case kVoLoadSettings:
         if (settings)
             LoadSettings(*settings);
         return 0;
-    case 13:
+    case kVoRegenerate:
         Regenerate();
         return 0;
-    case 20:
+    case kVoCallOperation:
         return CallService(VoString::FromUTF8(args.GetPointer<char>(0) ? args.GetPointer<char>(0) : ""),
                            args.GetPointer<VoServiceArgs>(1));
     default:

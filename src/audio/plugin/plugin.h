@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/plugin/command.h"
 #include "audio/plugin/panel.h"
 #include "audio/plugin/parameter.h"
 #include "core/event/event.h"
@@ -13,7 +14,7 @@
 class VoSignalGenerator;
 class VoXMLItem;
 
-/// How a plug-in tells its host about changes; the answer isn't used. `context` comes from command 0.
+/// How a plug-in tells its host about changes; the answer isn't used. `context` comes from `kVoAttach`.
 using VoHostCallback = std::intptr_t (*)(std::intptr_t context, std::int32_t code, VoServiceArgs* args);
 
 /// Codes of host notifications.
@@ -33,7 +34,7 @@ struct VoPluginGeneratorEntry {
 };
 static_assert(sizeof(VoPluginGeneratorEntry) == 40);
 
-/// What command 2 answers: the host reads it in place. It doesn't change after the plug-in was made.
+/// What `kVoDescribe` answers: the host reads it in place. It doesn't change after the plug-in was made.
 struct VoPluginInfo {
     std::uint8_t status[3] = {0, 1, 0};
     VoParameterDescriptor* parameters = nullptr;
@@ -57,7 +58,7 @@ public:
     /// Carries out a command of the host; -1 for one that the plug-in doesn't know.
     virtual std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args);
 
-    /// The host changed parameters (command 4); `UpdateParameters` follows.
+    /// The host changed parameters (`kVoUpdateParameters`); `UpdateParameters` follows.
     virtual void Notify(std::int32_t) {}
     /// Prepares what follows from the parameters and puts it in place.
     virtual void UpdateParameters() {}
@@ -103,7 +104,7 @@ protected:
     VoVector<double> ReadParameters(const VoXMLItem& settings) const;
     /// Puts such values in place and takes the present ones.
     void ExchangeParameters(VoVector<double>& values);
-    /// Carries out command 100 or 200: channels and samples a second.
+    /// Carries out `kVoSetEffectFormat` or `kVoSetVoiceFormat`: channels and samples a second.
     void ChangeFormat(const VoServiceArgs& args);
     /// A new format was stored: drops what sounded and prepares everything for it, under the plug-in lock.
     virtual void SetFormat() {}

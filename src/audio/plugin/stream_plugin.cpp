@@ -13,22 +13,22 @@ constexpr double kHighestPitch = 1e6;
 
 std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     switch (command) {
-    case 200:
+    case kVoSetVoiceFormat:
         ChangeFormat(*args);
         return 0;
-    case 201:
+    case kVoStartVoice:
         return CreateStream(*args->GetPointer<const VoStreamRequest>(0));
-    case 202: {
+    case kVoRenderVoice: {
         const VoScopedLock lock(GetLock());
         return RenderStream(args->GetPointer<float* const>(0), std::max(args->GetInteger(1), 0),
                             static_cast<VoVoice*>(*args->GetPointer<void*>(2)));
     }
-    case 203:
+    case kVoReservedForVoices:
         return 0;
-    case 204:
+    case kVoEndVoice:
         delete static_cast<VoVoice*>(std::exchange(*args->GetPointer<void*>(0), nullptr));
         return 0;
-    case 205: {
+    case kVoImportSample: {
         const EditScope scope(*this);
         ImportCurrentSample(args->GetPointer<void>(0));
         return 0;

@@ -22,7 +22,7 @@ struct VoOnThreadNotifyParams {
 /// library is being unloaded would wait for the loader for ever.
 class VoThread {
 public:
-    enum class Priority { kIdle, kLowest, kLow, kNormal, kHigh, kHighest, kCritical };
+    enum class Priority { kIdle, kLowest, kLow, kNormal, kHigh, kHighest, kCritical, kCount };
 
     explicit VoThread(std::function<std::uint32_t(VoThread&)> work) : work_(std::move(work)) {}
     ~VoThread();

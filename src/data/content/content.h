@@ -1,13 +1,15 @@
 #pragma once
 
 #include "core/memory/memory_hooks.h"
-#include "data/values/enumerations.h"
+#include "data/content/appearance.h"
 
 #include <functional>
 #include <memory>
 #include <optional>
 #include <variant>
 
+enum class VoStdBitmap;
+enum class VoStdIcon;
 class VoAlphaMask;
 class VoBitmap;
 /// A rich-text document.

@@ -1,73 +1,8 @@
 #include "data/values/enumerations.h"
 
-#include "core/error/exception.h"
-#include "core/text/formatter.h"
-
-#include <algorithm>
-
 namespace {
 
-constexpr const char* kStdIconNames[] = {
-    "left",          "right",          "up",        "down",        "add",     "delete",
-    "moveup",        "movedown",       "duplicate", "report",      "list",    "eye",
-    "plus",          "minus",          "mul",       "div",         "close",   "maximize",
-    "unmaximize",    "minimize",       "help",      "collapse",    "load",    "save",
-    "saveas",        "deletefile",     "directory", "directoryup", "cancel",  "ok",
-    "default",       "enable",         "pencil",    "selector",    "eraser",  "arrow",
-    "clipboardcopy", "clipboardpaste", "process",   "play",        "pause",   "zoomin",
-    "zoomout",       "zoomdefault",    "bullet1",   "bullet2",     "bullet3", "checkboxoff",
-    "checkboxon",    "checkboxgrayed", "www",       "mail",        "phone"};
-constexpr const char* kStdBitmapNames[] = {"yes", "no", "notice", "question", "exclamation"};
-constexpr const char* kStdCursorNames[] = {"arrow", "wait",    "cross",   "ibeam",     "link",
-                                           "no",    "pen",     "eraser",  "selection", "move",
-                                           "size",  "arrowud", "arrowlr", "hollow"};
-constexpr const char* kStdFontNames[] = {"normal", "bold", "italic", "small", "large1", "large2", "large3"};
-constexpr const char* kStdColorNames[] = {"text", "shape", "highlight", "light",
-                                          "dark", "red",   "green",     "blue"};
-constexpr const char* kHorizontalObjectLayoutNames[] = {"Left", "Center", "Right"};
-constexpr const char* kVerticalObjectLayoutNames[] = {"Top", "Center", "Bottom"};
-constexpr const char* kControlTypeNames[] = {
-    "empty",         "nobackground", "window",  "panel",       "control",    "static",     "button",
-    "captionbutton", "checkbox",     "tracker", "rotator",     "hscrollbar", "vscrollbar", "edit",
-    "switcher",      "progressbar",  "listbox", "treecontrol", "tabset",     "menu",       "menubar"};
-constexpr const char* kCaptionTypeNames[] = {"none", "small", "normal", "large"};
-constexpr const char* kModalValueNames[] = {"none", "ok", "cancel", "yes", "no"};
-constexpr const char* kCheckBoxStateNames[] = {"off", "on", "grayed"};
-constexpr const char* kStyleMetricNames[] = {"deflayoutspace",
-                                             "scrollerlayoutspace",
-                                             "xspaceinvocontent",
-                                             "yspaceinvocontent",
-                                             "xborderinvocontent",
-                                             "yborderinvocontent",
-                                             "defaultlistboxitemheight",
-                                             "listboxitemcheckboxsize",
-                                             "defaulttreeitemheight",
-                                             "treeitemcheckboxsize",
-                                             "alphaenabled",
-                                             "alphadisabled",
-                                             "tabsetleftsize",
-                                             "tabsetrightsize",
-                                             "tabsetoverlapsize",
-                                             "menubarleftsize",
-                                             "menubarrightsize",
-                                             "menubaroverlapsize",
-                                             "checkboxiconsize",
-                                             "maxstdiconsizex",
-                                             "maxstdiconsizey",
-                                             "maxstdbitmapsizex",
-                                             "maxstdbitmapsizey",
-                                             "hsplittersize",
-                                             "vsplittersize",
-                                             "windowbordersizex",
-                                             "windowbordersizey"};
-constexpr const char* kEnvelopeTypeNames[] = {"Mode 1", "Mode 2", "Mode 3", "Free 1", "Smooth 1"};
-constexpr const char* kEnvelopeSmoothingTypeNames[] = {"Mode 1", "Mode 2"};
-constexpr const char* kFilterTypeNames[] = {"Peak",     "LowShelf", "HighShelf", "LowPass",
-                                            "HighPass", "BandPass", "Notch"};
 constexpr const char* kPriorityNames[] = {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"};
-constexpr const char* kAlignmentNames[] = {"center,center", "left,center", "right,center", "yyy",
-                                           "center,top",    "left,top",    "right,top",    "xxx",
-                                           "center,bottom", "left,bottom", "right,bottom"};
 constexpr const char* kLanguageNames[] = {
     "Default",     "C",          "Abkhazian",   "Afan",      "Afar",          "Afrikaans",
     "Albanian",    "Amharic",    "Arabic",      "Armenian",  "Assamese",      "Aymara",
@@ -335,77 +270,10 @@ constexpr const char* kCountryNames[] = {"Default",
                                          "Zambia",
                                          "Zimbabwe"};
 
-/// Each enumerator must have its name.
-template <auto last, std::size_t count>
-constexpr VoNameTable Table(const char* const (&names)[count]) {
-    static_assert(count == static_cast<std::size_t>(last) + 1);
-    return names;
-}
-
 } // namespace
 
-VoNameTable VoNamesOf(VoStdIcon) {
-    return Table<VoStdIcon::kPhone>(kStdIconNames);
-}
-
-VoNameTable VoNamesOf(VoStdBitmap) {
-    return Table<VoStdBitmap::kExclamation>(kStdBitmapNames);
-}
-
-VoNameTable VoNamesOf(VoStdCursor) {
-    return Table<VoStdCursor::kHollow>(kStdCursorNames);
-}
-
-VoNameTable VoNamesOf(VoStdFont) {
-    return Table<VoStdFont::kLarge3>(kStdFontNames);
-}
-
-VoNameTable VoNamesOf(VoStdColor) {
-    return Table<VoStdColor::kBlue>(kStdColorNames);
-}
-
-VoNameTable VoNamesOf(VoHorizontalObjectLayout) {
-    return Table<VoHorizontalObjectLayout::kRight>(kHorizontalObjectLayoutNames);
-}
-
-VoNameTable VoNamesOf(VoVerticalObjectLayout) {
-    return Table<VoVerticalObjectLayout::kBottom>(kVerticalObjectLayoutNames);
-}
-
-VoNameTable VoNamesOf(VoControlType) {
-    return Table<VoControlType::kMenuBar>(kControlTypeNames);
-}
-
-VoNameTable VoNamesOf(VoCaptionType) {
-    return Table<VoCaptionType::kLarge>(kCaptionTypeNames);
-}
-
-VoNameTable VoNamesOf(VoModalValue) {
-    return Table<VoModalValue::kNo>(kModalValueNames);
-}
-
-VoNameTable VoNamesOf(VoCheckBoxState) {
-    return Table<VoCheckBoxState::kGrayed>(kCheckBoxStateNames);
-}
-
-VoNameTable VoNamesOf(VoStyleMetric) {
-    return Table<VoStyleMetric::kWindowBorderSizeY>(kStyleMetricNames);
-}
-
-VoNameTable VoNamesOf(VoEnvelopeType) {
-    return Table<VoEnvelopeType::kSmooth1>(kEnvelopeTypeNames);
-}
-
-VoNameTable VoNamesOf(VoEnvelopeSmoothingType) {
-    return Table<VoEnvelopeSmoothingType::kMode2>(kEnvelopeSmoothingTypeNames);
-}
-
-VoNameTable VoNamesOf(VoFilterType) {
-    return Table<VoFilterType::kNotch>(kFilterTypeNames);
-}
-
 VoNameTable VoNamesOf(VoThread::Priority) {
-    return Table<VoThread::Priority::kCritical>(kPriorityNames);
+    return VoNamesFor<VoThread::Priority>(kPriorityNames);
 }
 
 VoNameTable VoNamesOf(VoLocale::Language) {
@@ -414,25 +282,4 @@ VoNameTable VoNamesOf(VoLocale::Language) {
 
 VoNameTable VoNamesOf(VoLocale::Country) {
     return kCountryNames;
-}
-
-VoString VoGetName(VoNameTable names, int index) {
-    return index >= 0 && index < std::ssize(names)
-               ? VoString::FromLiteral(names[static_cast<std::size_t>(index)])
-               : VoString();
-}
-
-std::optional<int> VoFindName(VoNameTable names, const VoString& name) {
-    const auto found = std::ranges::find_if(
-        names, [&](const char* candidate) { return VoSameName(VoString::FromLiteral(candidate), name); });
-    return found == names.end() ? std::nullopt : std::optional(static_cast<int>(found - names.begin()));
-}
-
-VoAlignment VoParseAlignment(const VoString& name) {
-    if (name.IsEmpty())
-        return VoAlignment::kCenter;
-    const std::optional<int> index = VoFindName(kAlignmentNames, name);
-    if (!index)
-        VoThrow(VoFormat(VoTranslate("Invalid VoAlignment identifier to parse ({0})."), name));
-    return static_cast<VoAlignment>(*index);
 }

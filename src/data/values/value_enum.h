@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/values/names.h"
 #include "data/values/value_number.h"
 
 /// One value of an enumeration, shown and stored by its name. Documents mean the first by an unknown name.

@@ -154,6 +154,7 @@ template <class Draw>
 void VoWithBlendMode(VoBlendMode mode, Draw&& draw) {
     switch (mode) {
     case VoBlendMode::kNone:
+    case VoBlendMode::kCount:
         return;
     case VoBlendMode::kAlphablend:
         return draw(VoBlendAlphablend());

@@ -1,7 +1,9 @@
 #include "gui/content/content_layout.h"
 
 #include "graphics/content_image.h"
+#include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"
+#include "graphics/style_metric.h"
 #include "graphics/text_layout.h"
 #include "gui/content/stml.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/content/appearance.h"
 #include "data/content/content.h"
 #include "data/xml/item.h"
 #include "graphics/drawer.h"

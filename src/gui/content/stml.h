@@ -1,6 +1,9 @@
 #pragma once
 
+#include "data/content/appearance.h"
+#include "graphics/style_metric.h"
 #include "gui/content/content_object.h"
+#include "gui/control/enumerations.h"
 
 // A rich text as a document: items from top to bottom, each with what its markup said about it.
 

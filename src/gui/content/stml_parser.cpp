@@ -1,5 +1,6 @@
 #include "data/xml/parser.h"
 #include "graphics/drawer.h"
+#include "graphics/icons.h"
 #include "gui/content/stml.h"
 #include "gui/layout/axis.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/thread/thread.h"
 #include "gui/control/control.h"
 
 #include <atomic>

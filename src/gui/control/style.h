@@ -2,6 +2,7 @@
 
 #include "graphics/drawer.h"
 #include "graphics/look.h"
+#include "gui/control/enumerations.h"
 #include "gui/control/input_event.h"
 #include "gui/layout/axis.h"
 

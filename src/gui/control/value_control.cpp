@@ -1,6 +1,6 @@
 #include "gui/control/value_control.h"
 
-#include "data/values/value_factory.h"
+#include "gui/control/value_factory.h"
 
 VoControlValue::VoControlValue(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value,
                                std::shared_ptr<VoValue> maximum)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphics/style_metric.h"
 #include "gui/control/content_control.h"
 
 class VoCheckBoxGroup;

@@ -1,5 +1,6 @@
 #include "gui/controls/combo_edit.h"
 
+#include "graphics/icons.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
 #include "gui/description/members.h"

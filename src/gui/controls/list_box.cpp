@@ -1,6 +1,7 @@
 #include "gui/controls/list_box.h"
 
 #include "graphics/scoped_clip_rect.h"
+#include "graphics/style_metric.h"
 #include "gui/content/content_layout.h"
 #include "gui/controls/name_index.h"
 #include "gui/description/members.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphics/style_metric.h"
 #include "gui/control/control.h"
 #include "gui/controls/list_geometry.h"
 #include "gui/controls/list_item.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/content/content.h"
+#include "gui/control/enumerations.h"
 
 /// An item of a list or a menu.
 class VoListItem : public VoObject {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphics/icons.h"
 #include "gui/controls/list_box.h"
 
 class VoMenu;

@@ -1,6 +1,7 @@
 #include "gui/controls/menu_bar.h"
 
 #include "graphics/scoped_clip_rect.h"
+#include "graphics/style_metric.h"
 #include "gui/content/content_layout.h"
 
 VoMenuBarItem::VoMenuBarItem(const VoContentDataRef& content, std::unique_ptr<VoMenu> menu)

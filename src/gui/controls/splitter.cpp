@@ -1,6 +1,7 @@
 #include "gui/controls/splitter.h"
 
 #include "core/text/formatter.h"
+#include "graphics/style_metric.h"
 #include "gui/description/members.h"
 
 namespace {

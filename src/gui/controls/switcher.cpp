@@ -1,5 +1,6 @@
 #include "gui/controls/switcher.h"
 
+#include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"

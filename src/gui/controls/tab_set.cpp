@@ -1,6 +1,8 @@
 #include "gui/controls/tab_set.h"
 
+#include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"
+#include "graphics/style_metric.h"
 #include "gui/content/content_layout.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"

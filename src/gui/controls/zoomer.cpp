@@ -2,6 +2,7 @@
 
 #include "core/rounding.h"
 #include "core/text/formatter.h"
+#include "graphics/icons.h"
 #include "gui/controls/button.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/description/members.h"

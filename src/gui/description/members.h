@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/text/translation.h"
-#include "data/values/enumerations.h"
 #include "data/xml/item.h"
+#include "gui/control/enumerations.h"
 
 #include <algorithm>
 #include <functional>

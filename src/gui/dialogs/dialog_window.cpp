@@ -1,6 +1,7 @@
 #include "gui/dialogs/dialog_window.h"
 
 #include "core/text/translation.h"
+#include "graphics/icons.h"
 #include "gui/layout/stack.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "graphics/icons.h"
 #include "gui/controls/button.h"
 #include "gui/controls/edit.h"
 #include "gui/controls/menu.h"

@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/module/host_interface.h"
+#include "graphics/icons.h"
 #include "graphics/image_reader.h"
 
 namespace {

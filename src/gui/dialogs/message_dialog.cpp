@@ -1,6 +1,7 @@
 #include "gui/dialogs/message_dialog.h"
 
 #include "core/text/translation.h"
+#include "graphics/icons.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"
 

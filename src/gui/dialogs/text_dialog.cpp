@@ -1,5 +1,6 @@
 #include "gui/dialogs/text_dialog.h"
 
+#include "graphics/icons.h"
 #include "gui/controls/edit.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"

@@ -2,6 +2,7 @@
 
 #include "core/clipboard/clipboard.h"
 #include "core/text/formatter.h"
+#include "graphics/icons.h"
 #include "gui/dialogs/file_dialog.h"
 #include "gui/dialogs/message_dialog.h"
 

@@ -1,6 +1,7 @@
 #include "gui/editors/color_select_button.h"
 
 #include "graphics/color_text.h"
+#include "graphics/icons.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/editors/color_editor.h"
 #include "gui/layout/stack.h"

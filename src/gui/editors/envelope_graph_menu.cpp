@@ -1,4 +1,5 @@
 #include "core/text/translation.h"
+#include "graphics/icons.h"
 #include "gui/controls/menu.h"
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/graph_editor.h"

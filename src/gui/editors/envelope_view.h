@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/envelope/envelope_computer.h"
+#include "audio/envelope/envelope_types.h"
 #include "gui/editors/graph.h"
 
 /// How a person may bend a segment of an envelope, by the handle that it has.

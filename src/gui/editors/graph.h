@@ -2,8 +2,10 @@
 
 #include "core/memory/link.h"
 #include "core/rounding.h"
+#include "data/content/appearance.h"
 #include "data/xml/item.h"
 #include "graphics/drawer.h"
+#include "gui/control/enumerations.h"
 #include "gui/control/input_event.h"
 
 #include <cmath>

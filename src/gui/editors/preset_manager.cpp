@@ -5,6 +5,7 @@
 #include "core/files/system_folder.h"
 #include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
+#include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 #include "gui/control/panel.h"
 #include "gui/controls/list_box.h"

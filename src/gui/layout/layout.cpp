@@ -1,5 +1,6 @@
 #include "gui/layout/layout.h"
 
+#include "graphics/style_metric.h"
 #include "gui/control/control.h"
 
 int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind) {

@@ -7,7 +7,7 @@
 template <class Plugin>
 std::intptr_t VoCallPlugin(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args) {
     return VoOnlyVoExceptions([&] {
-        // A null plug-in is made for any command: the host may ask it for command 2 and read the answer for
+        // A null plug-in is made for any command: the host may ask it for `kVoDescribe` and read the answer for
         // good.
         const bool isNothingToDelete = !plugin && command == 1;
         return isNothingToDelete ? 0 : (plugin ? plugin : new Plugin())->Dispatch(command, args);

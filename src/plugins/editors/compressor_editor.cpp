@@ -4,6 +4,7 @@
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
+#include "graphics/icons.h"
 #include "gui/controls/bar_meter.h"
 #include "gui/controls/static_text.h"
 #include "gui/editors/static_axis.h"

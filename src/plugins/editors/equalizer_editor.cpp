@@ -7,6 +7,7 @@
 #include "data/values/value_kinds.h"
 #include "graphics/alpha_mask.h"
 #include "graphics/drawer_to_bitmap.h"
+#include "graphics/icons.h"
 #include "graphics/image_reader.h"
 #include "gui/controls/color_box.h"
 #include "gui/controls/menu.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/content/appearance.h"
 #include "plugins/editors/instrument_editor.h"
 #include "plugins/instruments/multisampler/multisampler_plugin.h"
 

@@ -4,6 +4,7 @@
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 #include "data/values/value_kinds.h"
+#include "graphics/icons.h"
 #include "gui/controls/menu.h"
 #include "gui/layout/grid.h"
 #include "gui/layout/stack.h"

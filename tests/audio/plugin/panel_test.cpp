@@ -64,7 +64,7 @@ protected:
         return effect.Dispatch(command, &args);
     }
     /// Command 5; the panel above never looks at its parent.
-    void Open() { Call(5, VoServiceArgs(reinterpret_cast<VoControl*>(&effect))); }
+    void Open() { Call(kVoOpenPanel, VoServiceArgs(reinterpret_cast<VoControl*>(&effect))); }
     std::string TakeLog() {
         while (windows.DeliverNext())
             ;
@@ -79,24 +79,24 @@ protected:
 
 TEST_F(PluginPanel, HearsOfEveryChangeWhileItIsOpen) {
     VoXMLItem settings("settings");
-    Call(12, VoServiceArgs(&settings));
+    Call(kVoLoadSettings, VoServiceArgs(&settings));
     EXPECT_EQ(TakeLog(), "update ") << "a closed panel isn't even made";
     Open();
     EXPECT_EQ(TakeLog(), "open ");
-    Call(4);
+    Call(kVoUpdateParameters);
     EXPECT_EQ(TakeLog(), "update changed ");
-    Call(4);
-    Call(12, VoServiceArgs(&settings));
+    Call(kVoUpdateParameters);
+    Call(kVoLoadSettings, VoServiceArgs(&settings));
     EXPECT_EQ(TakeLog(), "update update loaded ") << "one refresh is enough";
     float sample = 0;
     float* channel = &sample;
-    Call(100, VoServiceArgs(1, 44100));
-    Call(101, VoServiceArgs(&channel, &channel, 1));
+    Call(kVoSetEffectFormat, VoServiceArgs(1, 44100));
+    Call(kVoProcess, VoServiceArgs(&channel, &channel, 1));
     EXPECT_EQ(Panel::repaints, 2);
 
-    Call(12, VoServiceArgs(&settings));
-    Call(6);
-    Call(101, VoServiceArgs(&channel, &channel, 1));
+    Call(kVoLoadSettings, VoServiceArgs(&settings));
+    Call(kVoClosePanel);
+    Call(kVoProcess, VoServiceArgs(&channel, &channel, 1));
     EXPECT_EQ(TakeLog(), "update update close ") << "news that come late are for nobody";
     EXPECT_EQ(Panel::repaints, 2);
     Open();
@@ -120,16 +120,16 @@ TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
         VoXMLItem settings("settings");
         while (!stop.stop_requested()) {
             const VoScopedEmulatedLock lock(windows.GetGuiLock(), VoLockMode::kExclusive);
-            Call(11, VoServiceArgs(&settings));
+            Call(kVoSaveSettings, VoServiceArgs(&settings));
             ++paintings;
         }
     });
     VoXMLItem settings("settings");
     while (paintings < 300) {
         Open();
-        Call(12, VoServiceArgs(&settings));
+        Call(kVoLoadSettings, VoServiceArgs(&settings));
         TakeLog();
-        Call(6);
+        Call(kVoClosePanel);
     }
 }
 
@@ -139,12 +139,12 @@ TEST_F(PluginPanel, TellsTheHostOfItsEditsBeforeTheyCount) {
         reinterpret_cast<Effect*>(context)->log += "host" + std::to_string(code) + " ";
         return 0;
     };
-    Call(0, VoServiceArgs(&effect, reinterpret_cast<std::intptr_t>(callback)));
+    Call(kVoAttach, VoServiceArgs(&effect, reinterpret_cast<std::intptr_t>(callback)));
     const std::uint32_t version = effect.GetSettingsVersion();
     effect.EditSettings(version, [this] { effect.log += "change "; });
     EXPECT_EQ(TakeLog(), "change host1 update ");
     VoXMLItem settings("settings");
-    Call(12, VoServiceArgs(&settings));
+    Call(kVoLoadSettings, VoServiceArgs(&settings));
     TakeLog();
     effect.EditSettings(version, [this] { effect.log += "change "; });
     EXPECT_EQ(TakeLog(), "") << "an edit of what is gone";
@@ -170,8 +170,8 @@ TEST(PluginPanelWithoutPlugin, EndsBeforeWhatItShows) {
         [](VoPlugin&) -> std::unique_ptr<VoPluginPanel> { return std::make_unique<Watcher>(); });
     VoPlugin* plugin = new Watched;
     VoServiceArgs parent(reinterpret_cast<VoControl*>(&windows));
-    plugin->Dispatch(5, &parent);
-    plugin->Dispatch(1, nullptr);
+    plugin->Dispatch(kVoOpenPanel, &parent);
+    plugin->Dispatch(kVoDestroy, nullptr);
     VoInstallPanelFactory(nullptr);
     EXPECT_EQ(log, "close panel plugin ");
 }

@@ -1,4 +1,5 @@
 #include "data/content/content.h"
+#include "graphics/icons.h"
 
 #include <gtest/gtest.h>
 

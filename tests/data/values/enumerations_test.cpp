@@ -1,5 +1,13 @@
+#include "audio/dsp/filter_type.h"
+#include "audio/dsp/signal_window.h"
+#include "audio/envelope/envelope_types.h"
 #include "core/error/exception.h"
+#include "data/content/appearance.h"
 #include "data/values/enumerations.h"
+#include "graphics/blend_mode.h"
+#include "graphics/icons.h"
+#include "graphics/style_metric.h"
+#include "gui/control/enumerations.h"
 
 #include <gtest/gtest.h>
 
@@ -11,8 +19,8 @@ class EnumerationNames : public testing::Test {};
 using All =
     testing::Types<VoStdIcon, VoStdBitmap, VoStdCursor, VoStdFont, VoStdColor, VoHorizontalObjectLayout,
                    VoVerticalObjectLayout, VoControlType, VoCaptionType, VoModalValue, VoCheckBoxState,
-                   VoStyleMetric, VoEnvelopeType, VoEnvelopeSmoothingType, VoFilterType, VoLocale::Language,
-                   VoLocale::Country, VoThread::Priority>;
+                   VoStyleMetric, VoEnvelopeType, VoEnvelopeSmoothingType, VoFilterType, VoSignalWindowType,
+                   VoBlendMode, VoLocale::Language, VoLocale::Country, VoThread::Priority>;
 
 } // namespace
 

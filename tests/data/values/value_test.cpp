@@ -1,7 +1,9 @@
 #include "core/error/exception.h"
 #include "data/values/value_enum.h"
-#include "data/values/value_factory.h"
 #include "data/values/value_kinds.h"
+#include "graphics/icons.h"
+#include "gui/control/enumerations.h"
+#include "gui/control/value_factory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,3 +1,4 @@
+#include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 
 #include "gui/content/content_look.h"

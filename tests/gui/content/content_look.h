@@ -1,8 +1,10 @@
 #pragma once
 
+#include "data/content/appearance.h"
 #include "graphics/bitmap.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/look.h"
+#include "graphics/style_metric.h"
 #include "graphics/test_font.h"
 
 /// A style of known numbers: characters take 8 x 10 pixels, in large fonts 8 x 20. Icons are opaque, 6 x 4

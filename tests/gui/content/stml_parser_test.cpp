@@ -1,3 +1,5 @@
+#include "graphics/icons.h"
+#include "graphics/style_metric.h"
 #include "gui/content/stml.h"
 #include "support/expect_error.h"
 

@@ -1,4 +1,5 @@
 #include "core/clipboard/clipboard.h"
+#include "graphics/icons.h"
 #include "gui/controls/combo_edit.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/dialogs/message_dialog.h"

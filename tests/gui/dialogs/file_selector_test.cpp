@@ -1,3 +1,4 @@
+#include "graphics/icons.h"
 #include "gui/dialogs/file_selector.h"
 
 #include "gui/dialogs/file_icon.h"

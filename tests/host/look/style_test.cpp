@@ -1,3 +1,4 @@
+#include "graphics/icons.h"
 #include "host/look/host_style.h"
 
 #include "gui/controls/scroll_bar.h"

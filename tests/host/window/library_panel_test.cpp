@@ -57,10 +57,10 @@ TEST_F(LibraryPanel, LeavesTheHostsWindowWhole) {
                 library.GetProcAddress(listing.GetEntryFunction().ToUTF8().c_str()));
             ASSERT_NE(entry, nullptr);
             VoHostPlugin plugin(entry);
-            plugin.Call(5, static_cast<VoControl*>(&editor));
+            plugin.Call(kVoOpenPanel, static_cast<VoControl*>(&editor));
             window.Show();
             UseAll();
-            plugin.Call(6, static_cast<VoControl*>(&editor));
+            plugin.Call(kVoClosePanel, static_cast<VoControl*>(&editor));
             window.Remove(editor);
         }
         EXPECT_EQ(dlopen(VO_LIBRARY_PATH, RTLD_NOW | RTLD_NOLOAD), nullptr) << "something kept the library";

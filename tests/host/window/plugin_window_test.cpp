@@ -75,14 +75,14 @@ TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
 
 TEST_F(LowScreen, ScrollsPastTrackersWithoutTurningThem) {
     VoXMLItem before("settings"), after("settings");
-    plugin.Call(11, &before);
+    plugin.Call(kVoSaveSettings, &before);
     Run("move Oscillator1signal 300 100"); // a wave, which has no use for the wheel
     for (int i = 0; i < 20; ++i)
         Run("wheel -120");
     EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
     for (int i = 0; i < 20; ++i)
         Run("wheel 120");
-    plugin.Call(11, &after);
+    plugin.Call(kVoSaveSettings, &after);
     EXPECT_EQ(ContentOf(after), ContentOf(before));
 }
 

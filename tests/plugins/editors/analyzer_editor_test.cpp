@@ -23,7 +23,7 @@ protected:
                                   std::sin(6.283185307179586 * hertz * static_cast<double>(i) / 48000));
         float* channels[] = {tone.data(), tone.data()};
         const VoAllocationCounter counter;
-        player.Call(101, channels, channels, static_cast<int>(tone.size()));
+        player.Call(kVoProcess, channels, channels, static_cast<int>(tone.size()));
         EXPECT_EQ(counter.GetAllocations(), 0);
     }
     /// The graph as it is on the screen.
@@ -129,7 +129,7 @@ TEST_F(AnalyzerEditor, RepaintsOnlyWhatChangesAsInTheWhole) {
 TEST_F(AnalyzerEditor, SharesItsSwitchesWithTheHost) {
     const VoBitmap silent = PaintGraph();
     PlayTone(plugin, 1000);
-    plugin.Call(4, 1); // the average starts anew, the peaks stay
+    plugin.Call(kVoUpdateParameters, 1); // the average starts anew, the peaks stay
     desktop.Settle();
     EXPECT_FALSE(AreEqual(TakeGraph(), silent));
     plugin.TakeNotifications();
@@ -185,7 +185,7 @@ TEST_F(AnalyzerEditor, IsUsedWhileSoundRuns) {
     const Meddler host([this](std::mt19937& random) {
         plugin.FindParameter("mode")->SetInteger(static_cast<std::int32_t>(random() % 3));
         plugin.FindParameter("fftsize")->SetInteger(static_cast<std::int32_t>(10 + random() % 5));
-        plugin.Call(4, 0);
+        plugin.Call(kVoUpdateParameters, 0);
     });
     for (int i = 0; i < 20; ++i) {
         for (const char* const name : {"freeze", "peaks", "normalize", "comparecopy", "comparepaste"})

@@ -155,10 +155,10 @@ TEST_P(AnyPanel, BearsAnyPersonAndAnyHostWhileItPlays) {
             person.Act();
             if (random() % 20 == 0) {
                 VoXMLItem settings("settings");
-                plugin.Call(11, &settings);
+                plugin.Call(kVoSaveSettings, &settings);
                 MeddleWithSettings(settings, random);
                 try {
-                    plugin.Call(12, &settings);
+                    plugin.Call(kVoLoadSettings, &settings);
                 } catch (const VoException&) {
                     // The host shows it.
                 }
@@ -182,7 +182,7 @@ TEST_P(AnyPanel, OpensInTwoWindowsAgainAndAgain) {
     }();
     for (int i = 0; i < 30; ++i) {
         window->CloseEditor();
-        plugin.Call(100, 1 + i % 2, 44100 + i);
+        plugin.Call(kVoSetEffectFormat, 1 + i % 2, 44100 + i);
         window->OpenEditor();
         desktop_.Settle();
         EXPECT_EQ(window->Find("editor")->GetChildren().size(), controls);

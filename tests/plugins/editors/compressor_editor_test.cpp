@@ -11,7 +11,7 @@ protected:
 
     void Set(const VoString& parameter, double value) {
         plugin.FindParameter(parameter)->SetValue(value);
-        plugin.Call(4, 0);
+        plugin.Call(kVoUpdateParameters, 0);
         desktop.Settle();
     }
     /// The points of the drawn curve as they are saved.
@@ -42,7 +42,7 @@ protected:
                 channels.push_back(sound[i].data());
             }
             const VoAllocationCounter counter;
-            plugin.Call(101, channels.data(), channels.data(), 480);
+            plugin.Call(kVoProcess, channels.data(), channels.data(), 480);
             EXPECT_EQ(counter.GetAllocations(), 0);
             last = sound[0].back();
         }
@@ -152,30 +152,30 @@ TEST_F(CompressorEditor, ShowsWhatItDoesToTheSound) {
     EXPECT_NEAR(to / end, 1, 0.01);
 
     // A line for each channel, of which there may be more than are processed.
-    plugin.Call(100, 10, 48000);
+    plugin.Call(kVoSetEffectFormat, 10, 48000);
     Set("linkchannels", 0);
-    plugin.Call(104, 480000);
+    plugin.Call(kVoSkip, 480000);
     const int row = Get<VoGraphEditor>("shapeeditor").GetGraphArea().top + 3;
     const VoBitmap silent = TakeRow("shapeeditor", row);
     Play({0.0625f, 0.0625f, 0.0625f, 0.0625f, 0.0625f, 0.0625f, 0.0625f, 0.25f, 1, 1});
     const auto lines = FindChange(silent, TakeRow("shapeeditor", row));
     const int origin = GetOrigin(Get("shapeeditor")).x;
     EXPECT_NEAR(lines.second, At(0.5, 0).x - origin, 2);
-    plugin.Call(104, 480000);
+    plugin.Call(kVoSkip, 480000);
     EXPECT_EQ(FindChange(silent, TakeRow("shapeeditor", row)).second, -1);
     EXPECT_EQ(FindChange(reduction, TakeRow("gainreduction", 4)).second, -1);
 }
 
 TEST_F(CompressorEditor, IsUsedWhileSoundRuns) {
     const Meddler audio([this](std::mt19937& random) {
-        plugin.Call(100, 2, 44100 + static_cast<int>(random() % 2));
+        plugin.Call(kVoSetEffectFormat, 2, 44100 + static_cast<int>(random() % 2));
         Play({0.5f, 0.7f});
     });
     const Meddler host([this](std::mt19937& random) {
         for (const char* const name : {"customshape", "linkchannels"})
             plugin.FindParameter(VoString::FromLiteral(name))->SetInteger(static_cast<int>(random() % 2));
         plugin.FindParameter("threshold")->SetReal(static_cast<double>(random() % 100) / 100);
-        plugin.Call(4, 0);
+        plugin.Call(kVoUpdateParameters, 0);
     });
     for (int i = 0; i < 50; ++i) {
         hands.Drag({At(0.5, 0.5), At(0.6, 0.2)});

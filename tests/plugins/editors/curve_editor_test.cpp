@@ -21,8 +21,8 @@ protected:
         for (float& sample : sound)
             sample = static_cast<float>(random() % 2000) / 1000 - 1;
         float* channel = sound.data();
-        player.Call(100, 1, 48000);
-        player.Call(101, &channel, &channel, 48000);
+        player.Call(kVoSetEffectFormat, 1, 48000);
+        player.Call(kVoProcess, &channel, &channel, 48000);
         sound.erase(sound.begin(), sound.end() - 4800);
         return sound;
     }
@@ -55,7 +55,7 @@ TEST_P(CurveEditor, BringsWhatIsDrawnToTheSoundAndToTheHost) {
     const std::vector<float> drawn = Play(plugin);
     EXPECT_GT(GetDistance(drawn, before), 0.05);
     VoHostPlugin another(library.FindEntry("Vo" + GetParam().plugin + "AudioEffectPluginInterface"));
-    another.Call(12, &settings);
+    another.Call(kVoLoadSettings, &settings);
     EXPECT_LT(GetDistance(drawn, Play(another)), 1e-3) << "what is heard is what is saved";
 
     // What the host loads shows at once.

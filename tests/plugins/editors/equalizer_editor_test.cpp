@@ -26,7 +26,7 @@ protected:
                 static_cast<float>(0.1 * std::sin(6.283185307179586 * 1000 * static_cast<double>(i) / 48000));
         std::vector<float> other = tone;
         float* channels[] = {tone.data(), other.data()};
-        plugin.Call(101, channels, channels, static_cast<int>(tone.size()));
+        plugin.Call(kVoProcess, channels, channels, static_cast<int>(tone.size()));
         return *std::ranges::max_element(tone.begin() + 2400, tone.end()) / 0.1;
     }
 };

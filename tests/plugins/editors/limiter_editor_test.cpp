@@ -12,7 +12,7 @@ protected:
 TEST_F(LimiterEditor, ShowsTheCurveOfItsParameters) {
     EXPECT_NEAR(FindCurve(0.51), 0.587, 0.01);
     plugin.FindParameter("threshold")->SetReal(1.0);
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     desktop.Settle();
     EXPECT_NEAR(FindCurve(0.51), 0.51, 0.01);
 }

@@ -14,8 +14,8 @@ struct TremoloEditor : PanelTest {
     static std::vector<float> Play(VoHostPlugin& player) {
         std::vector<float> sound(48000, 0.5f);
         float* channel = sound.data();
-        player.Call(100, 1, 48000);
-        player.Call(101, &channel, &channel, 48000);
+        player.Call(kVoSetEffectFormat, 1, 48000);
+        player.Call(kVoProcess, &channel, &channel, 48000);
         return sound;
     }
 };
@@ -29,8 +29,8 @@ struct RingModulatorEditor : PanelTest {
 TEST_F(TremoloEditor, BringsItsWaveToTheSoundAndToTheHost) {
     VoHostPlugin another(library.FindEntry("VoTremoloAudioEffectPluginInterface"));
     const VoXMLItem initial = Save(); // which rounds the rate
-    plugin.Call(12, &initial);
-    another.Call(12, &initial);
+    plugin.Call(kVoLoadSettings, &initial);
+    another.Call(kVoLoadSettings, &initial);
     desktop.Settle();
     const std::vector<float> sine = Play(plugin);
     EXPECT_EQ(Play(another), sine);
@@ -42,7 +42,7 @@ TEST_F(TremoloEditor, BringsItsWaveToTheSoundAndToTheHost) {
 
     const std::vector<float> changed = Play(plugin);
     EXPECT_NE(changed, sine);
-    another.Call(12, &settings);
+    another.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Play(another), changed) << "what is heard is what is saved";
 }
 

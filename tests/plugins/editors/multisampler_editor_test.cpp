@@ -100,7 +100,7 @@ TEST_F(MultiSamplerEditor, FollowsAFileThatTheHostHasReadAgain) {
     file.AddSample(2, 500, 20);
     Write("Drums/kit", file);
     const int width = window.GetShownSize().x;
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     desktop.Settle();
     EXPECT_FALSE(Get("panel2").IsVisible());
     EXPECT_EQ(window.GetShownSize().x, width) << "a long name is cut";
@@ -111,7 +111,7 @@ TEST_F(MultiSamplerEditor, FollowsAFileThatTheHostHasReadAgain) {
     EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
 
     plugin.FindParameter("maxlength")->SetReal(1);
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     desktop.Settle();
     EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 1);
 }

@@ -50,7 +50,7 @@ TEST_F(SamplerEditor, BrowsesTheLibraryAndTheFolderOfTheUser) {
 
     VoHostPlugin neighbour(library.FindEntry("VoScratcherAudioStreamPluginInterface"));
     VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
-    neighbour.Call(12, &settings);
+    neighbour.Call(kVoLoadSettings, &settings);
     VoHostPluginWindow neighboursWindow(neighbour, "neighbour", {600, 600});
     neighboursWindow.Options().autoSaveState = false;
     neighboursWindow.OpenEditor();
@@ -105,7 +105,7 @@ TEST_F(ScratcherEditor, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
         << "one time, one place";
     VoParameterDescriptor& length = *plugin.FindParameter("length");
     length.values.real.current = 2;
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     desktop.Settle();
     for (const char* const name : {"positionenvelope", "envelope"})
         EXPECT_EQ(getRange(name, VoAxis::kHorizontal), 2) << name;

@@ -19,7 +19,7 @@ struct Analyzer : testing::Test {
     void Open(int channels, int sampleRate) {
         analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
         analyzer->SetWatched(true);
-        Call(100, channels, sampleRate);
+        Call(kVoSetEffectFormat, channels, sampleRate);
     }
     template <class... Values>
     std::intptr_t Call(std::int32_t command, Values... values) {
@@ -27,11 +27,11 @@ struct Analyzer : testing::Test {
         return analyzer->Dispatch(command, &args);
     }
     VoParameterDescriptor& GetParameter(int index) {
-        return reinterpret_cast<const VoPluginInfo*>(Call(2))->parameters[index];
+        return reinterpret_cast<const VoPluginInfo*>(Call(kVoDescribe))->parameters[index];
     }
     void Load(const std::string& attributes, const std::string& content = "") {
         VoXMLItem settings = ItemOf("<settings " + attributes + ">" + content + "</settings>");
-        Call(12, &settings);
+        Call(kVoLoadSettings, &settings);
     }
     /// Loud noise that gets softer on the left, a tone in softer noise on the right.
     void Play(int block = 512) {
@@ -47,7 +47,7 @@ struct Analyzer : testing::Test {
         for (int start = 0; start < 20000; start += block) {
             float* channels[] = {left.data() + start, right.data() + start};
             const VoAllocationCounter counter;
-            Call(101, channels, channels, std::min(block, 20000 - start));
+            Call(kVoProcess, channels, channels, std::min(block, 20000 - start));
             ASSERT_EQ(counter.GetAllocations(), 0);
         }
         EXPECT_EQ(left, original);
@@ -112,7 +112,7 @@ TEST_F(Analyzer, ShowsTheSpectrum) {
 }
 
 TEST_F(Analyzer, MeasuresOnlyWhileSomebodyWatches) {
-    Call(100, 2, 48000);
+    Call(kVoSetEffectFormat, 2, 48000);
     Play();
     EXPECT_EQ(GetGraph(), nothing);
     analyzer->SetWatched(true);
@@ -123,11 +123,11 @@ TEST_F(Analyzer, MeasuresOnlyWhileSomebodyWatches) {
     analyzer->GetSwitches().isFrozen = true;
     analyzer->SetWatched(false);
     analyzer->SetWatched(true);
-    Call(104, 100000);
+    Call(kVoSkip, 100000);
     EXPECT_EQ(GetGraph(), graph);
 
     analyzer->GetSwitches().isFrozen = false;
-    Call(104, 100000);
+    Call(kVoSkip, 100000);
     EXPECT_EQ(GetGraph(), nothing);
     EXPECT_NE(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
     analyzer->ClearPeaks();
@@ -139,13 +139,13 @@ TEST_F(Analyzer, AveragesOverTheTimeThatItIsSetToNow) {
         Open(2, 48000);
         for (const double time : averageTimes) {
             GetParameter(1).SetReal(time);
-            Call(4, 0);
+            Call(kVoUpdateParameters, 0);
             Play();
         }
         return GetGraph();
     };
     EXPECT_EQ(playWith({0.6, 0.1, 0.3}), playWith({0.3, 0.3, 0.3}));
-    Call(4, 1);
+    Call(kVoUpdateParameters, 1);
     EXPECT_EQ(GetGraph(), nothing);
 }
 
@@ -155,7 +155,7 @@ TEST_F(Analyzer, HearsMonoSoundInEveryChannelMode) {
         Open(1, 48000);
         GetParameter(7).SetInteger(mode);
         Noise sound(1, 20000);
-        Call(101, sound.GetChannels(), sound.GetChannels(), 20000);
+        Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), 20000);
         graphs[mode] = GetGraph();
     }
     EXPECT_NE(graphs[0], nothing);
@@ -167,16 +167,16 @@ TEST_F(Analyzer, BearsAnySoundAndSettings) {
     analyzer->SetWatched(true);
     Load(R"(parameterfftsize="20" parameteroverlap="1" parameterwindow="99" parameterchannelmode="-1"
             parameteraverage="1e300" parametermode="7" parameterpsychoacousticsimulation="1")");
-    Call(4, 0);
+    Call(kVoUpdateParameters, 0);
     for (const int rate : {1, 1000, 8000, 192000}) {
-        Call(100, 1, rate);
+        Call(kVoSetEffectFormat, 1, rate);
         for (const float level : {1.0f, 1e38f, INFINITY, NAN}) {
             std::vector<float> sound(20000, level);
             float* channels[] = {sound.data()};
-            Call(101, channels, channels, 20000);
+            Call(kVoProcess, channels, channels, 20000);
         }
     }
-    Call(104, 1000000);
+    Call(kVoSkip, 1000000);
     EXPECT_EQ(GetGraph(), nothing);
     Play();
     for (const auto graph : {VoAnalyzerGraph::kCurrent, VoAnalyzerGraph::kPeaks})
@@ -195,14 +195,14 @@ TEST_F(Analyzer, PlaysWhileItsPanelIsAtWork) {
         Load(random() % 2 ? R"(parameterfftsize="10")" : R"(parameterfftsize="14")");
     });
     for (const int rate : {8000, 48000, 192000}) {
-        Call(100, 2, rate);
+        Call(kVoSetEffectFormat, 2, rate);
         Play();
     }
 }
 
 TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     analyzer->SetWatched(true);
-    Call(100, 2, 48000);
+    Call(kVoSetEffectFormat, 2, 48000);
     VoClipboard::SetText("no spectrum");
     ExpectError([&] { analyzer->PasteComparison(); }, "No data present in clipboard. ");
     EXPECT_FALSE(analyzer->GetSwitches().showsComparison);
@@ -218,10 +218,10 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     EXPECT_TRUE(analyzer->GetSwitches().showsComparison);
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
     VoXMLItem settings("settings");
-    Call(11, &settings);
+    Call(kVoSaveSettings, &settings);
 
     analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
-    Call(12, &settings);
+    Call(kVoLoadSettings, &settings);
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
 
     // What isn't complete replaces nothing.
@@ -230,7 +230,7 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")", "<Comparison>0000803F</Comparison>"); },
                 "Could not read required data from stream.", kVoBadData);
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
-    Call(11, &settings);
+    Call(kVoSaveSettings, &settings);
     EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 0.0);
 
     // No graph can show what is infinite or no number.
@@ -243,10 +243,10 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), nothing);
     Load(R"(ShowComparison="1")", "<Comparison>" + text + "</Comparison>");
     EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), std::vector<float>(1024, 1.0f));
-    Call(11, &settings);
+    Call(kVoSaveSettings, &settings);
     EXPECT_EQ(settings.FindSubItem("Comparison")->GetText(), VoString::FromUTF8(text));
     Load("");
-    Call(11, &settings);
+    Call(kVoSaveSettings, &settings);
     EXPECT_EQ(settings.FindSubItem("Comparison"), nullptr);
     EXPECT_EQ(settings.GetAttribute("Normalize") + settings.GetAttribute("ShowPeaks") +
                   settings.GetAttribute("ShowComparison"),
@@ -257,7 +257,7 @@ TEST_F(Analyzer, LeavesHoursOutWithoutHoldingUpTheSound) {
     Open(2, 192000);
     Play();
     const std::clock_t start = std::clock();
-    Call(104, std::numeric_limits<int>::max());
+    Call(kVoSkip, std::numeric_limits<int>::max());
     EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC);
     EXPECT_EQ(GetGraph(), nothing);
 }

@@ -23,7 +23,7 @@ TEST_F(BandPass, PassesTheSoundBetweenTwoFrequencies) {
          {{0, 0.0182396f}, {1, 0.0681490f}, {10, 0.0511326f}, {50, 0.0009629f}, {100, 0.0000076f}}},
         {false, false, {{0, 1.0f}, {1, 0.0f}}},
     };
-    plugin.Call(100, 3, 44100);
+    plugin.Call(kVoSetEffectFormat, 3, 44100);
     for (const auto& [isHighOn, isLowOn, expected] : cases)
         for (const int block : {1, 7, 512, 10000}) {
             plugin.FindParameter("highenable")->SetInteger(isHighOn);
@@ -41,14 +41,14 @@ TEST_F(BandPass, ReadsTheResonancesOfOlderSettings) {
     settings.SetAttribute("parameterhighres", "0.3000");
     settings.SetAttribute("parameterhighresonance", "0.1000");
     settings.SetAttribute("parameterlowres", "1.0000");
-    plugin.Call(12, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_DOUBLE_EQ(plugin.FindParameter("highresonance")->GetReal(), 0.7);
     EXPECT_DOUBLE_EQ(plugin.FindParameter("lowresonance")->GetReal(), 0.0);
     EXPECT_EQ(settings.GetNumber("parameterhighresonance", 0.0), 0.1) << "the element belongs to the host";
 
     plugin.FindParameter("highresonance")->SetReal(0.2);
-    plugin.Call(11, &settings);
-    plugin.Call(12, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_DOUBLE_EQ(plugin.FindParameter("highresonance")->GetReal(), 0.2);
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 struct Compressor : EffectTest {
-    Compressor() : EffectTest("Compressor") { plugin.Call(100, 2, 48000); }
+    Compressor() : EffectTest("Compressor") { plugin.Call(kVoSetEffectFormat, 2, 48000); }
 
     /// Two tones that become softer after half of the time.
     static Sound MakeTones() {
@@ -79,7 +79,7 @@ TEST_F(Compressor, ChangesTheGainWithTheLevel) {
             const Sound sound = Run(MakeTones(), block);
             ExpectSamples(sound[0], left);
             ExpectSamples(sound[1], right);
-            plugin.Call(104, 2000000000); // brings the level back to silence
+            plugin.Call(kVoSkip, 2000000000); // brings the level back to silence
         }
 }
 
@@ -92,7 +92,7 @@ TEST_F(Compressor, StaysFiniteWhereTheCurveIsAlmostStraight) {
                     plugin.FindParameter("threshold")->SetReal(threshold);
                     plugin.FindParameter("kneesize")->SetReal(kneeSize);
                     plugin.FindParameter("kneemode")->SetInteger(kneeMode);
-                    plugin.Call(4, 0);
+                    plugin.Call(kVoUpdateParameters, 0);
                     const float last = Run(Sound(2, std::vector<float>(300, 0.99f)), 300)[0].back();
                     ASSERT_TRUE(last > 0.8f && last < 1e4f) << ratio << " " << threshold << " " << kneeSize;
                 }
@@ -113,7 +113,7 @@ TEST_F(Compressor, LeavesARatioOf1WithTheLevelOfThePresentSoundOnly) {
     const Sound expected = leave();
     LoadNew(R"(parameterratio="1")");
     Run(Sound(2, std::vector<float>(300, 100.0f)), 100);
-    plugin.Call(104, 48000);
+    plugin.Call(kVoSkip, 48000);
     EXPECT_EQ(leave(), expected) << "what was loud before a rest counts no more";
     LoadNew(R"(parameterratio="1")");
     Run(Sound(2, std::vector<float>(300, INFINITY)), 100);
@@ -121,7 +121,7 @@ TEST_F(Compressor, LeavesARatioOf1WithTheLevelOfThePresentSoundOnly) {
 }
 
 TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
-    plugin.Call(100, 1, 37800);
+    plugin.Call(kVoSetEffectFormat, 1, 37800);
     LoadNew(R"(SideChainEnable="1" SideChainMaxFrequency="19999" SideChainPlay="1")");
     Sound highest(1, std::vector<float>(40000, 1.0f));
     for (std::size_t i = 0; i < 40000; i += 2)
@@ -137,18 +137,18 @@ TEST_F(Compressor, SkipsAsItHearsSilence) {
         Run(MakeTones(), 512);
         Run(Sound(2, std::vector<float>(2000)), 512);
         const Sound afterSilence = Run(MakeTones(), 512);
-        plugin.Call(104, 2000000000);
+        plugin.Call(kVoSkip, 2000000000);
         Run(MakeTones(), 512);
-        plugin.Call(104, 2000);
+        plugin.Call(kVoSkip, 2000);
         EXPECT_EQ(Run(MakeTones(), 512), afterSilence);
-        plugin.Call(104, 2000000000);
+        plugin.Call(kVoSkip, 2000000000);
     }
 }
 
 TEST_F(Compressor, SavesWhatItLoads) {
     VoXMLItem settings("settings");
     const auto describe = [&] {
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         std::string text;
         for (const VoAttribute& attribute : settings.GetAttributes())
             text += (attribute.name + "=" + attribute.value + " ").ToUTF8();

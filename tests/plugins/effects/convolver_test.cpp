@@ -6,11 +6,11 @@
 namespace {
 
 struct Convolver : EffectTest {
-    Convolver() : EffectTest("Convolver") { plugin.Call(100, 2, 48000); }
+    Convolver() : EffectTest("Convolver") { plugin.Call(kVoSetEffectFormat, 2, 48000); }
 
     void SetLength(int length) {
         plugin.FindParameter("length")->SetInteger(length);
-        plugin.Call(4, 0);
+        plugin.Call(kVoUpdateParameters, 0);
         Run(Sound(2, std::vector<float>(512)), 512); // the next block isn't the one that is faded
     }
 };
@@ -41,7 +41,7 @@ TEST_F(Convolver, ForgetsWhatSoundedWhenTheHostSkips) {
     SetLength(100);
     Run(Sound(2, MakeImpulse(50)), 50);
     EXPECT_NE(Run(Sound(2, std::vector<float>(10)), 10)[0][9], 0.0f);
-    plugin.Call(104, 1);
+    plugin.Call(kVoSkip, 1);
     EXPECT_EQ(Run(Sound(2, std::vector<float>(40)), 40), Sound(2, std::vector<float>(40)));
 }
 

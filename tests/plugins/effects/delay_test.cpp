@@ -10,7 +10,7 @@ struct Delay : EffectTest {
 
 TEST_F(Delay, RepeatsEachTimeSofterForEveryBlockSize) {
     for (const int block : {1, 64, 4410, 10000}) {
-        plugin.Call(100, 2, 44100);
+        plugin.Call(kVoSetEffectFormat, 2, 44100);
         const std::vector<float> sound = Run(Sound(2, MakeImpulse(20000, 5)), block)[1];
         for (int i = 0; i < 20000; ++i) {
             const bool isEcho = i >= 5 && (i - 5) % 4410 == 0;
@@ -22,16 +22,16 @@ TEST_F(Delay, RepeatsEachTimeSofterForEveryBlockSize) {
 }
 
 TEST_F(Delay, TellsWhetherItStillSounds) {
-    EXPECT_EQ(plugin.Call(102), 1);
-    plugin.Call(100, 2, 44100);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
+    plugin.Call(kVoSetEffectFormat, 2, 44100);
     Run(Sound(2, {1.0f}), 1);
-    EXPECT_EQ(plugin.Call(102), 0);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 0);
     Run(Sound(2, std::vector<float>(44100)), 512);
-    EXPECT_EQ(plugin.Call(102), 1);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
 }
 
 TEST_F(Delay, AnyStoredDelayKeepsTheLineWithinItsLongest) {
-    plugin.Call(100, 1, 8000);
+    plugin.Call(kVoSetEffectFormat, 1, 8000);
     for (const double delay : {1e30, -5.0, std::nan(""), 0.0, 0.5}) {
         plugin.FindParameter("delay")->SetReal(delay);
         Run({std::vector<float>(100, 0.1f)}, 7);
@@ -41,13 +41,13 @@ TEST_F(Delay, AnyStoredDelayKeepsTheLineWithinItsLongest) {
 }
 
 TEST_F(Delay, HasALineForEveryChannelEvenWithoutARate) {
-    plugin.Call(100, 1, 44100);
-    plugin.Call(100, 2, 0);
+    plugin.Call(kVoSetEffectFormat, 1, 44100);
+    plugin.Call(kVoSetEffectFormat, 2, 0);
     ExpectSamples(Run(Sound(2, MakeImpulse(3)), 3)[1], {{0, 1.0f}, {1, 0.16f}, {2, 0.0256f}});
 }
 
 TEST_F(Delay, PassesChannelsBeyondTheEighthUnchanged) {
-    plugin.Call(100, 10, 1000);
+    plugin.Call(kVoSetEffectFormat, 10, 1000);
     const Sound sound(10, MakeImpulse(300));
     EXPECT_EQ(Run(sound, 300)[9], sound[9]);
 }

@@ -104,7 +104,7 @@ std::vector<float> Play(VoHostPlugin& effect, double frequency, int start, int b
     for (int i = 0; i < kSecond; i += block) {
         float* channels[] = {&sound[static_cast<std::size_t>(i)],
                              &sound[static_cast<std::size_t>(kSecond + i)]};
-        effect.Call(101, channels, channels, block);
+        effect.Call(kVoProcess, channels, channels, block);
     }
     return sound;
 }
@@ -136,7 +136,7 @@ TEST_P(EffectChange, NeitherBurstsNorClicks) {
         library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface");
     const auto load = [](VoHostPlugin& effect, const std::string& settings) {
         VoXMLItem item = ItemOf(settings);
-        effect.Call(12, &item);
+        effect.Call(kVoLoadSettings, &item);
     };
     for (const bool isBack : {false, true})
         for (const double frequency : {0.0, 100.0, 1000.0}) {
@@ -147,8 +147,8 @@ TEST_P(EffectChange, NeitherBurstsNorClicks) {
             VoHostPlugin effect(entry), settled(entry);
             load(effect, change.from);
             load(settled, change.to);
-            effect.Call(100, 2, change.rate);
-            settled.Call(100, 2, change.rate);
+            effect.Call(kVoSetEffectFormat, 2, change.rate);
+            settled.Call(kVoSetEffectFormat, 2, change.rate);
             Play(effect, frequency, 0);
             Play(settled, frequency, 0);
             const std::vector<float> before = Play(effect, frequency, kSecond);
@@ -168,12 +168,12 @@ TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
     const auto play = [&](int block) {
         VoHostPlugin effect(
             library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface"));
-        effect.Call(100, 2, kSecond);
+        effect.Call(kVoSetEffectFormat, 2, kSecond);
         for (const std::string& settings : {GetParam().from, GetParam().to, GetParam().from}) {
             VoXMLItem item = ItemOf(settings);
-            effect.Call(12, &item);
+            effect.Call(kVoLoadSettings, &item);
             Noise little(2, 100);
-            effect.Call(101, little.GetChannels(), little.GetChannels(), 100);
+            effect.Call(kVoProcess, little.GetChannels(), little.GetChannels(), 100);
         }
         return Play(effect, 0, 0, block);
     };
@@ -188,11 +188,11 @@ TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
          {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver", "Vibrato"}) {
         const VoPluginEntryFunction entry = library.FindEntry("Vo" + effect + "AudioEffectPluginInterface");
         VoHostPlugin told(entry), left(entry);
-        told.Call(100, 2, kSecond);
-        left.Call(100, 2, kSecond);
+        told.Call(kVoSetEffectFormat, 2, kSecond);
+        left.Call(kVoSetEffectFormat, 2, kSecond);
         Play(told, 0, 0);
         Play(left, 0, 0);
-        told.Call(4, 0);
+        told.Call(kVoUpdateParameters, 0);
         EXPECT_EQ(Play(told, 0, kSecond), Play(left, 0, kSecond)) << effect;
     }
 }

@@ -29,12 +29,12 @@ struct Equalizer : EffectTest {
         VoXMLItem settings("settings");
         Append(settings, bands);
         settings.SetInteger("halfgain", 0);
-        plugin.Call(12, &settings);
+        plugin.Call(kVoLoadSettings, &settings);
     }
 
     std::vector<Band> Save() {
         VoXMLItem settings("settings");
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         EXPECT_EQ(settings.GetInteger("halfgain", 1), 0);
         std::vector<Band> bands;
         for (const VoXMLItem* point : settings.FindSubItem("graph")->GetSubItems())
@@ -52,14 +52,14 @@ const std::vector<Band> kInitialBands = {
 };
 
 TEST_F(Equalizer, StartsNeutral) {
-    plugin.Call(100, 2, 48000);
+    plugin.Call(kVoSetEffectFormat, 2, 48000);
     EXPECT_EQ(Save(), kInitialBands);
     const Sound sound = Run(Sound(2, MakeImpulse(1000)), 64);
     ExpectSamples(sound[1], {{0, 1.0f}, {1, 0.0f}, {10, 0.0f}});
 }
 
 TEST_F(Equalizer, FiltersThroughAllEnabledBands) {
-    plugin.Call(100, 2, 48000);
+    plugin.Call(kVoSetEffectFormat, 2, 48000);
     for (const int block : {1, 7, 512, 10000}) {
         Load({"2.0 6 1 0.7 LowShelf", "2.7 -12 1 2 Peak", "3.2 3 1 5 Notch", "3.5 0 1 0.05 BandPass",
               "3.9 -9 1 1 HighShelf", "1.6 0 1 0.6 HighPass"});
@@ -80,7 +80,7 @@ TEST_F(Equalizer, StaysFiniteAtAnyRate) {
             for (const std::string pitch : {"-1e300 ", "3 ", "1e300 "})
                 for (const std::string q : {" 1 0 ", " 1 20 "}) {
                     const Band band = pitch + "1e300" + q + type;
-                    plugin.Call(100, 1, rate);
+                    plugin.Call(kVoSetEffectFormat, 1, rate);
                     Load({band, band, band, band, band, band});
                     const Sound sound = Run({MakeImpulse(20000)}, 512);
                     ASSERT_TRUE(std::isfinite(sound[0].back())) << band << " at " << rate << " Hz";
@@ -107,11 +107,11 @@ TEST_F(Equalizer, DoublesTheHalvedGainsOfOlderSettings) {
     bands[1] = "3.0000 -30.0000 1 1.0000 Peak";
     bands[2] = "3.0000 6.0000 1 1.0000 Peak";
     for (int time = 0; time < 2; ++time) {
-        plugin.Call(12, &settings);
+        plugin.Call(kVoLoadSettings, &settings);
         EXPECT_EQ(Save(), bands);
     }
-    plugin.Call(11, &settings);
-    plugin.Call(12, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(), bands);
 }
 
@@ -119,11 +119,11 @@ TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
     std::vector<Band> bands = kInitialBands;
     VoXMLItem settings("settings");
     settings.SetAttribute("parameterlowgain", "5");
-    plugin.Call(12, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(), bands) << "without the frequency of the third band these are no such settings";
 
     settings.SetAttribute("parameterhighfreq", "3.3010");
-    plugin.Call(12, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     bands[0] = "3.0000 10.0000 1 1.0000 Peak";
     bands[3] = "3.0000 0.0000 1 1.0000 Peak";
     bands[5] = "3.3010 0.0000 1 1.0000 Peak";
@@ -138,7 +138,7 @@ TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
     settings.SetAttribute("parameterhighshelf", "1");
     settings.SetAttribute("parameterhighgain", "1.5");
     settings.SetAttribute("parameterhighq", "0.7");
-    plugin.Call(12, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     bands[0] = "4.3010 10.0000 1 0.0500 LowShelf";
     bands[3] = "2.0000 -6.0000 1 2.0000 Peak";
     bands[5] = "3.3010 3.0000 1 0.7000 HighShelf";
@@ -146,8 +146,8 @@ TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
 
     Load({"2 0 1 1 Peak"});
     bands[0] = "2.0000 0.0000 1 1.0000 Peak";
-    plugin.Call(11, &settings);
-    plugin.Call(12, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(), bands);
     EXPECT_EQ(settings.GetAttributes().size(), 1u) << "saving leaves nothing of older settings";
 }

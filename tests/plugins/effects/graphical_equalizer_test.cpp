@@ -5,7 +5,7 @@ namespace {
 constexpr int kLatency = 6144;
 
 struct GraphicalEqualizer : EffectTest {
-    GraphicalEqualizer() : EffectTest("GraphicalEqualizer") { plugin.Call(100, 2, 48000); }
+    GraphicalEqualizer() : EffectTest("GraphicalEqualizer") { plugin.Call(kVoSetEffectFormat, 2, 48000); }
 
     /// Sends an impulse through and expects it so much louder or softer.
     void ExpectGain(float gain) {
@@ -16,11 +16,11 @@ struct GraphicalEqualizer : EffectTest {
 };
 
 TEST_F(GraphicalEqualizer, StartsNeutralButLate) {
-    EXPECT_EQ(plugin.Call(103), kLatency);
-    EXPECT_EQ(plugin.Call(102), 1);
+    EXPECT_EQ(plugin.Call(kVoGetLatency), kLatency);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
     ExpectGain(1.0f);
     Run(Sound(2, MakeImpulse(100)), 100);
-    EXPECT_EQ(plugin.Call(102), 0);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 0);
 }
 
 TEST_F(GraphicalEqualizer, GivesSoundTheDrawnResponse) {
@@ -28,7 +28,7 @@ TEST_F(GraphicalEqualizer, GivesSoundTheDrawnResponse) {
         R"(<graph><Point x="1" y="0"/><Point x="4.30102999566398" y="2"/></graph></settings>)";
     Load("<settings>" + line);
     for (const int block : {1, 100, 4096, 10000}) {
-        plugin.Call(100, 2, 48000);
+        plugin.Call(kVoSetEffectFormat, 2, 48000);
         ExpectSamples(Run(Sound(2, MakeImpulse(20000, 5000)), block)[1], {{10900, -0.0011962f},
                                                                           {11143, -0.5006807f},
                                                                           {11144, 3.2377592f},
@@ -37,11 +37,11 @@ TEST_F(GraphicalEqualizer, GivesSoundTheDrawnResponse) {
                                                                           {12800, -0.0007264f}});
     }
     Load(R"(<settings parameterdepth="0.25">)" + line);
-    plugin.Call(100, 2, 48000);
+    plugin.Call(kVoSetEffectFormat, 2, 48000);
     ExpectSamples(Run(Sound(2, MakeImpulse(20000, 5000)), 512)[0],
                   {{11143, -0.0876432f}, {11144, 1.4325892f}, {11150, -0.0119924f}});
     Load(R"(<settings parameterdepth="0">)" + line);
-    plugin.Call(100, 2, 48000);
+    plugin.Call(kVoSetEffectFormat, 2, 48000);
     ExpectGain(1.0f);
 }
 

@@ -4,7 +4,7 @@
 namespace {
 
 struct Limiter : EffectTest {
-    Limiter() : EffectTest("Limiter") { plugin.Call(100, 1, 48000); }
+    Limiter() : EffectTest("Limiter") { plugin.Call(kVoSetEffectFormat, 1, 48000); }
 
     std::vector<float> Limit(const std::vector<float>& samples, double gain, double threshold,
                              double evenHarmonics, int mode) {
@@ -12,8 +12,8 @@ struct Limiter : EffectTest {
         plugin.FindParameter("threshold")->SetReal(threshold);
         plugin.FindParameter("evenharmonics")->SetReal(evenHarmonics);
         plugin.FindParameter("mode")->SetInteger(mode);
-        plugin.Call(4, 0);
-        plugin.Call(104, 0); // else they would fade in
+        plugin.Call(kVoUpdateParameters, 0);
+        plugin.Call(kVoSkip, 0); // else they would fade in
         return Run({samples}, 3)[0];
     }
     double LoadGain(const std::string& attributes) {
@@ -66,7 +66,7 @@ TEST_F(Limiter, AnotherGainLeavesTheCurveAsItIs) {
     Limit({}, 0.0, 0.5, 0.0, 1);
     plugin.FindParameter("gain")->SetReal(6.0);
     const VoAllocationCounter counter;
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     EXPECT_EQ(counter.GetAllocations(), 0) << "a new curve needs memory";
 }
 
@@ -79,8 +79,8 @@ TEST_F(Limiter, DoublesTheHalvedGainOfOlderSettings) {
     ExpectSamples(Run({{0.002f}}, 1)[0], {{0, 0.2f}});
 
     VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
-    plugin.Call(12, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(plugin.FindParameter("gain")->GetReal(), 40.0);
 }
 

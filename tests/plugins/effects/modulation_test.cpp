@@ -40,7 +40,7 @@ constexpr std::size_t kCrest = kPeriod / 4, kTrough = 3 * kPeriod / 4;
 
 TEST_F(AutopanTest, CarriesEachSideOverToTheOther) {
     plugin.FindParameter("depth")->SetReal(1.0);
-    plugin.Call(100, 3, kRate);
+    plugin.Call(kVoSetEffectFormat, 3, kRate);
     const std::vector<float> left(kPeriod, 0.5f), right(kPeriod, 0.25f), centre(kPeriod, 0.125f);
     for (const int block : {1, 100, kPeriod}) {
         const Sound sound = Run({left, right, centre}, block);
@@ -48,29 +48,29 @@ TEST_F(AutopanTest, CarriesEachSideOverToTheOther) {
         ExpectSamples(sound[1], {{0, 0.25f}, {kCrest, 0.75f}, {kTrough, 0.0f}});
         EXPECT_EQ(sound[2], centre);
     }
-    plugin.Call(100, 1, kRate);
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
     const std::vector<float> mono(kCrest, 0.5f);
     EXPECT_EQ(Run({mono}, 64)[0], mono) << "one channel has no sides";
-    plugin.Call(100, 2, kRate);
+    plugin.Call(kVoSetEffectFormat, 2, kRate);
     EXPECT_EQ(Run({{0.5f}, {0.25f}}, 1)[0][0], 0.5f) << "the wave has stood still";
 }
 
 TEST_F(TremoloTest, MovesTheChannelsApart) {
     plugin.FindParameter("depth")->SetReal(1.0);
     plugin.FindParameter("phasediff")->SetReal(-0.5);
-    plugin.Call(100, 2, kRate);
+    plugin.Call(kVoSetEffectFormat, 2, kRate);
     const std::vector<float> steady(kPeriod, 0.5f);
     for (const int block : {1, 100, kPeriod}) {
         const Sound sound = Run({steady, steady}, block);
         ExpectSamples(sound[0], {{0, 0.5f}, {kCrest, 0.0f}, {kTrough, 1.0f}});
         ExpectSamples(sound[1], {{kCrest, 1.0f}, {kTrough, 0.0f}});
     }
-    plugin.Call(104, static_cast<int>(kCrest));
+    plugin.Call(kVoSkip, static_cast<int>(kCrest));
     EXPECT_NEAR(Run({{0.5f}, {0.5f}}, 1)[1][0], 1.0f, 1e-5) << "what is left out counts";
 }
 
 TEST_F(TremoloTest, FadesFromTheWaveThatWasHeardHoweverQuicklyOthersAreDrawn) {
-    plugin.Call(100, 1, kRate);
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
     float last = 0.5f;
     for (const int block : {64, 100, 1024})
         for (int i = 0; i < 100; ++i) {
@@ -87,18 +87,18 @@ TEST_F(TremoloTest, LoadsOlderSettingsWithTheShapeInAnAttribute) {
     VoXMLItem older("settings");
     older.SetAttribute("Shape", "11"); // a rectangle
     older.SetAttribute("parameterdepth", "1");
-    plugin.Call(12, &older);
-    plugin.Call(100, 1, kRate);
+    plugin.Call(kVoLoadSettings, &older);
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
     const Sound sound = Run({std::vector<float>(kPeriod, 0.5f)}, 512);
     ExpectSamples(sound[0], {{100, 0.0f}, {kCrest, 0.0f}, {kTrough, 1.0f}});
     VoXMLItem saved("settings");
-    plugin.Call(11, &saved);
-    plugin.Call(11, &saved);
+    plugin.Call(kVoSaveSettings, &saved);
+    plugin.Call(kVoSaveSettings, &saved);
     ASSERT_NE(saved.FindSubItem("shape"), nullptr);
     EXPECT_EQ(saved.GetSubItems().size(), 1u);
     EXPECT_EQ(saved.FindSubItem("shape")->GetNumber("value", 0.0), 11.0);
     EXPECT_EQ(older.GetAttributes().size(), 2u) << "the host's element stays as it was";
-    plugin.Call(11, &older);
+    plugin.Call(kVoSaveSettings, &older);
     EXPECT_EQ(older.FindAttribute("Shape"), nullptr) << "saving leaves nothing of older settings";
 }
 
@@ -123,8 +123,8 @@ TEST_F(VibratoTest, SwingsTheDelayOfEachChannelAtItsOwnTime) {
     for (const auto& [settings, swing, secondPhase, firstPhase] : cases)
         for (const int block : {1, 333, 2 * kWave}) {
             Load(settings);
-            plugin.Call(100, 2, kRate);
-            EXPECT_EQ(plugin.Call(103), swing);
+            plugin.Call(kVoSetEffectFormat, 2, kRate);
+            EXPECT_EQ(plugin.Call(kVoGetLatency), swing);
             const Sound sound = Run({rise, rise}, block);
             for (std::size_t i = 500; i < rise.size(); ++i)
                 for (const auto& [channel, phase] : {std::pair{0u, firstPhase}, {1u, secondPhase}}) {
@@ -134,9 +134,9 @@ TEST_F(VibratoTest, SwingsTheDelayOfEachChannelAtItsOwnTime) {
                         << settings << ", channel " << channel << ", frame " << i;
                 }
         }
-    EXPECT_EQ(plugin.Call(102), 0);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 0);
     Run(Sound(2, std::vector<float>(408)), 100);
-    EXPECT_EQ(plugin.Call(102), 1);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
 }
 
 TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
@@ -144,7 +144,7 @@ TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
         plugin.FindParameter(VoString::FromLiteral(frequency))->SetReal(3.0);
     plugin.FindParameter("feedback")->SetReal(0.0);
     plugin.FindParameter("delays")->SetInteger(2);
-    plugin.Call(100, 3, kRate);
+    plugin.Call(kVoSetEffectFormat, 3, kRate);
     // Each stage turns by a quarter at its corner.
     const double corner = kRate / std::numbers::pi * std::atan(2.0 * 1000.0 / kRate);
     const std::vector<float> tone = MakeTone(corner, 4800);
@@ -154,9 +154,9 @@ TEST_F(PhaserTest, CancelsWhereTheStagesTurnThePhaseAround) {
             EXPECT_NEAR(*std::max_element(channel.end() - 480, channel.end()), level, 1e-4) << depth;
     }
     plugin.FindParameter("delays")->SetInteger(50);
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     Run({tone, tone, tone}, 512);
-    plugin.Call(104, 10);
+    plugin.Call(kVoSkip, 10);
     EXPECT_EQ(plugin.GetInfo().parameterCount, 10);
 }
 
@@ -172,8 +172,8 @@ TEST_F(PhaserTest, HasAsManyStagesAsItsModeSays) {
             sample = static_cast<float>(turned);
         }
         plugin.FindParameter("delays")->SetInteger(stages);
-        plugin.Call(4, 0);
-        plugin.Call(100, 3, kRate);
+        plugin.Call(kVoUpdateParameters, 0);
+        plugin.Call(kVoSetEffectFormat, 3, kRate);
         for (const auto& channel : Run(Sound(3, MakeImpulse(1000, 600)), 300))
             for (std::size_t i = 0; i < channel.size(); ++i)
                 ASSERT_NEAR(channel[i], expected[i], 1e-6) << stages << " stages, frame " << i;
@@ -184,29 +184,29 @@ TEST_F(PhaserTest, SweepsAndFeedsBack) {
     Load(R"(<settings parameterDepth="0.9" parameterMinFreq="2" parameterMaxFreq="4" parameterrate="1"
                       parameterfeedback="0.9" parameterdelays="3" parameterphasediff="-0.3"/>)");
     for (const int block : {1, 100, 12000}) {
-        plugin.Call(100, 3, kRate);
+        plugin.Call(kVoSetEffectFormat, 3, kRate);
         const Sound sound = Run(Sound(3, MakeImpulse(12000, 1000)), block);
         ExpectSamples(sound[0], {{1000, 0.0338892f}, {1001, 0.3943733f}, {1020, 0.1264210f}});
         ExpectSamples(sound[1], {{1000, -0.3982906f}, {1001, 0.8158974f}, {1020, 0.1378010f}});
         ExpectSamples(sound[2], {{1000, -0.4542560f}, {1001, 0.8167709f}, {1500, 0.0083076f}});
-        plugin.Call(104, 12000); // to the start of the wave, with nothing left in the stages
+        plugin.Call(kVoSkip, 12000); // to the start of the wave, with nothing left in the stages
     }
 }
 
 TEST_F(PhaserTest, StaysFiniteWithFullFeedback) {
     Load(R"(<settings parameterrate="1" parameterfeedback="1" shape="14"/>)"); // follows noise
-    plugin.Call(100, 1, kRate);
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
     constexpr int kFrames = 15 * kRate;
     Noise sound(1, kFrames);
-    plugin.Call(101, sound.GetChannels(), sound.GetChannels(), kFrames);
+    plugin.Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), kFrames);
     EXPECT_LT(sound.GetPeak(), 1e5f);
 }
 
 TEST_F(PhaserTest, FadesAwayEvenWithFullFeedback) {
     plugin.FindParameter("feedback")->SetReal(1.0);
-    plugin.Call(100, 2, kRate);
+    plugin.Call(kVoSetEffectFormat, 2, kRate);
     Noise noise(2, 5 * kRate);
-    plugin.Call(101, noise.GetChannels(), noise.GetChannels(), 5 * kRate);
+    plugin.Call(kVoProcess, noise.GetChannels(), noise.GetChannels(), 5 * kRate);
     EXPECT_LT(noise.GetPeak(), 5.0f);
     const std::vector<float> silence(kRate);
     EXPECT_LT(std::abs(Run({silence, silence}, 512)[0].back()), 1e-4f);
@@ -235,10 +235,10 @@ TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
         fresh.FindParameter("enable0")->SetInteger(first);
         fresh.FindParameter("enable1")->SetInteger(second);
         fresh.FindParameter("modulate")->SetInteger(sum);
-        fresh.Call(100, 2, kRate);
+        fresh.Call(kVoSetEffectFormat, 2, kRate);
         Sound sound = {steady, steady};
         float* channels[] = {sound[0].data(), sound[1].data()};
-        fresh.Call(101, channels, channels, 100);
+        fresh.Call(kVoProcess, channels, channels, 100);
         for (int i = 0; i < 100; i += 7)
             for (int channel = 0; channel < 2; ++channel)
                 EXPECT_NEAR(sound[static_cast<std::size_t>(channel)][static_cast<std::size_t>(i)],
@@ -248,18 +248,18 @@ TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
 }
 
 TEST_F(RingModulatorTest, MovesAnOscillatorThatIsOffOnlyOverLeftOutFrames) {
-    plugin.Call(100, 1, kRate);
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
     const std::vector<float> quarter(12, 0.5f); // of a wave of 1000 Hz
     const auto switchTo = [&](int oscillator) {
         plugin.FindParameter("enable0")->SetInteger(oscillator == 0);
         plugin.FindParameter("enable1")->SetInteger(oscillator == 1);
-        plugin.Call(104, 0); // else it would fade in
+        plugin.Call(kVoSkip, 0); // else it would fade in
     };
     Run({quarter}, 12);
     switchTo(1);
     EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.0f, 1e-5);
     switchTo(0);
-    plugin.Call(104, 11);
+    plugin.Call(kVoSkip, 11);
     switchTo(1);
     EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.5f, 1e-5);
 }
@@ -288,8 +288,8 @@ TEST(ModulationEffects, OfferTheirWavesToTheHostAndKeepThem) {
             offered[i].generator->Rebuild();
         }
         VoXMLItem settings;
-        edited.Call(11, &settings);
-        loaded.Call(12, &settings);
+        edited.Call(kVoSaveSettings, &settings);
+        loaded.Call(kVoLoadSettings, &settings);
         for (std::size_t i = 0; i < waves.size(); ++i) {
             EXPECT_NE(settings.FindSubItem(elements[i]), nullptr) << effect;
             EXPECT_EQ(loaded.GetInfo().generators[i].generator->wave.table, offered[i].generator->wave.table)

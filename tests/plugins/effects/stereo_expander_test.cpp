@@ -11,7 +11,7 @@ struct StereoExpander : EffectTest {
 };
 
 TEST_F(StereoExpander, WidensWhatDiffersBetweenTheSides) {
-    plugin.Call(100, 2, 44100);
+    plugin.Call(kVoSetEffectFormat, 2, 44100);
     for (const int block : {1, 7, 512, 10000}) {
         // The sound ends in silence, so that the next one starts from it.
         const Sound sound = Run({MakeImpulse(9000), MakeImpulse(9000, 2, 0.5f)}, block);
@@ -28,8 +28,8 @@ TEST_F(StereoExpander, AddsTheDifferenceOnceMoreAfterADelay) {
     Set("delay", 0.001);
     Set("delaydepth", 0.75);
     for (const int block : {1, 7, 512, 10000}) {
-        plugin.Call(100, 2, 44100);
-        EXPECT_EQ(plugin.Call(102), 1);
+        plugin.Call(kVoSetEffectFormat, 2, 44100);
+        EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
         const Sound sound = Run({MakeImpulse(9000), MakeImpulse(9000, 2, 0.5f)}, block);
         ExpectSamples(
             sound[0],
@@ -37,19 +37,19 @@ TEST_F(StereoExpander, AddsTheDifferenceOnceMoreAfterADelay) {
         ExpectSamples(
             sound[1],
             {{0, 0.0529458f}, {2, 0.7166485f}, {44, -0.0852442f}, {46, -0.3296975f}, {100, 0.0084605f}});
-        EXPECT_EQ(plugin.Call(102), 1);
+        EXPECT_EQ(plugin.Call(kVoIsSilent), 1);
     }
     Run({{1.0f}, {0.0f}}, 1);
-    EXPECT_EQ(plugin.Call(102), 0);
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 0);
     Set("delaydepth", 0.0);
     Run({std::vector<float>(1000), std::vector<float>(1000)}, 1000);
-    EXPECT_EQ(plugin.Call(102), 1) << "nobody hears the delay any more";
+    EXPECT_EQ(plugin.Call(kVoIsSilent), 1) << "nobody hears the delay any more";
 }
 
 TEST_F(StereoExpander, LeavesWhatHasNoSidesAsItIs) {
     Set("delaydepth", 1.0);
     for (const std::size_t channels : {1u, 2u, 6u}) {
-        plugin.Call(100, static_cast<int>(channels), 44100);
+        plugin.Call(kVoSetEffectFormat, static_cast<int>(channels), 44100);
         Sound sound(channels, MakeImpulse(300));
         if (channels != 2)
             sound.back() = MakeImpulse(300, 7);

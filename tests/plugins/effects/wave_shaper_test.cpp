@@ -3,11 +3,11 @@
 namespace {
 
 struct WaveShaper : EffectTest {
-    WaveShaper() : EffectTest("WaveShaper") { plugin.Call(100, 1, 48000); }
+    WaveShaper() : EffectTest("WaveShaper") { plugin.Call(kVoSetEffectFormat, 1, 48000); }
 
     void SetDepth(double depth) {
         plugin.FindParameter("Depth")->SetReal(depth);
-        plugin.Call(104, 0); // else it would fade in
+        plugin.Call(kVoSkip, 0); // else it would fade in
     }
 };
 

@@ -119,7 +119,7 @@ TEST_F(MultiSampler, MixesItsTracksAndFollowsTheirSwitchesDuringANote) {
     expectLevels(GetLevels(), 40, 0);
 
     LoadKit(R"(pan0="0" pan1="0" pan2="0")");
-    plugin.Call(200, 2, kFrames);
+    plugin.Call(kVoSetVoiceFormat, 2, kFrames);
     HostNote note(
         plugin,
         {.startDelay = 0, .reserved = {}, .layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
@@ -174,7 +174,7 @@ TEST_F(MultiSampler, SavesTheTracksThatItHas) {
     LoadKit(R"(volume1="1.5" enabling0="0" solo="1" parameterdelay="0.1" subpath="." pan2="1")");
     VoXMLItem settings("settings");
     settings.SetAttribute("volume7", "1");
-    plugin.Call(11, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
     std::string attributes;
     for (const VoAttribute& attribute : settings.GetAttributes())
         attributes += (attribute.name + "=" + attribute.value + " ").ToUTF8();
@@ -182,7 +182,7 @@ TEST_F(MultiSampler, SavesTheTracksThatItHas) {
                           "parameterdelay=0.1000 parametermaxlength=20.0000 parametersinglesample=0 solo=1 "
                           "subpath=. volume0=0.5000 volume1=1.5000 ");
     VoHostPlugin other(entry);
-    other.Call(12, &settings);
+    other.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(other), Save(plugin));
 }
 
@@ -197,19 +197,19 @@ TEST_F(MultiSampler, KeepsTheMixOfAMissingFile) {
     VoXMLItem settings = ItemOf(mixed);
     for (int i = 0; i < 2; ++i) { // opened and saved without the sounds, again and again
         VoHostPlugin other(entry);
-        other.Call(12, &settings);
-        other.Call(11, &settings);
+        other.Call(kVoLoadSettings, &settings);
+        other.Call(kVoSaveSettings, &settings);
         EXPECT_EQ(Save(other), mixed);
     }
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     EXPECT_EQ(Save(plugin), mixed) << "the file went while it was in use";
 
     std::filesystem::rename(folder / "gone", folder / "MultiSamples");
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     EXPECT_EQ(Save(plugin), mixed) << "it is back";
-    plugin.Call(12, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(plugin), mixed);
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     EXPECT_NE(Save(plugin), mixed) << "now the file's own mix counts";
 }
 
@@ -221,23 +221,23 @@ TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     LoadKit(R"(volume0="1" pan0="0" solo="0")");
     Write(next);
     const int notifications = plugin.GetNotifications();
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     EXPECT_NEAR(GetLevels().first, LevelOf(10), 1e-5);
     EXPECT_EQ(plugin.GetNotifications(), notifications);
 
     plugin.FindParameter("maxlength")->SetReal(1);
-    plugin.Call(4, 0);
+    plugin.Call(kVoUpdateParameters, 0);
     EXPECT_NEAR(GetLevels().first, LevelOf(20), 1e-5) << "another length needs it, and keeps the mix";
     EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
     EXPECT_EQ(plugin.GetNotifications(), notifications);
 
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     EXPECT_NEAR(GetLevels().first, LevelOf(20) * 0.5 * 1.25, 1e-5) << "with the volume and pan of the file";
     EXPECT_EQ(plugin.GetNotifications(), notifications + 1);
     EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
 
     std::filesystem::remove_all(folder / "MultiSamples");
-    plugin.Call(4, 1);
+    plugin.Call(kVoUpdateParameters, 1);
     EXPECT_EQ(plugin.GetNotifications(), notifications + 2);
     EXPECT_FALSE(VoPlayNote(plugin, options));
 }

@@ -20,7 +20,7 @@ struct Sampler : InstrumentTest {
     Sampler() : InstrumentTest("Sampler") {
         folder.AddSample("Samples/drums/ramp.wav", MakeRamp(1));
         Load(R"(<settings subpath="drums" filename="ramp.wav"/>)");
-        plugin.Call(200, 2, 44100);
+        plugin.Call(kVoSetVoiceFormat, 2, 44100);
     }
 
     std::string GetPath(const std::string& name) const { return folder / name; }
@@ -28,12 +28,12 @@ struct Sampler : InstrumentTest {
     /// Command 20, with the texts of a host.
     std::intptr_t Import(const char* group, const std::string& directory, const char* fileName) {
         VoServiceArgs texts(group, directory.c_str(), fileName);
-        return plugin.Call(20, "ImportSample", &texts);
+        return plugin.Call(kVoCallOperation, "ImportSample", &texts);
     }
     /// Sub-path, file name and whether they mean the user's own folder.
     std::string SaveNames() {
         VoXMLItem settings;
-        plugin.Call(11, &settings);
+        plugin.Call(kVoSaveSettings, &settings);
         return (settings.GetAttribute("subpath") + "|" + settings.GetAttribute("filename") + "|" +
                 settings.GetAttribute("CustomSamplePath"))
             .ToUTF8();
@@ -131,13 +131,13 @@ TEST_F(Sampler, ItsVolumeStaysWithTheSampleAndEndsTheNote) {
 TEST_F(Sampler, CollectsTheFilesOfAProject) {
     folder.AddSample("own/C:/kits/ramp.wav", MakeRamp(2));
     auto files = std::make_unique<VoImportRecord>();
-    plugin.Call(205, files.get());
+    plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(files->paths[0].ToUTF8(), GetPath("Samples/drums/ramp.wav"));
     EXPECT_EQ(SaveNames(), "drums|ramp.wav|0");
 
     Load(R"(<settings subpath="C:/kits" filename="ramp.wav" CustomSamplePath="1"/>)");
     EXPECT_EQ(Listen(), 200);
-    plugin.Call(205, files.get());
+    plugin.Call(kVoImportSample, files.get());
     ASSERT_EQ(files->count, 2);
     const std::string copy = files->paths[1].ToUTF8();
     EXPECT_EQ(ReadWholeFile(copy), ReadWholeFile(folder / "own/C:/kits/ramp.wav"));
@@ -148,14 +148,14 @@ TEST_F(Sampler, CollectsTheFilesOfAProject) {
     EXPECT_EQ(GetPath("Samples/" + names.substr(0, names.find('|')) + "/ramp.wav"), copy);
     EXPECT_EQ(SaveNames(), "C:/kits|ramp.wav|1") << "only the first settings go with the copy";
 
-    plugin.Call(205, files.get());
+    plugin.Call(kVoImportSample, files.get());
     Load(R"(<settings subpath="drums" filename="ramp.wav"/>)");
     EXPECT_EQ(SaveNames(), "drums|ramp.wav|0") << "no copy was made of this one";
 
     Load(R"(<settings subpath="C:/kits" filename="ramp.wav" CustomSamplePath="1"/>)");
     std::filesystem::remove(copy);
     files->count = VoImportRecord::kRoom;
-    plugin.Call(205, files.get());
+    plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(files->count, VoImportRecord::kRoom);
     EXPECT_FALSE(std::filesystem::exists(copy));
 }
@@ -163,7 +163,7 @@ TEST_F(Sampler, CollectsTheFilesOfAProject) {
 TEST_F(Sampler, ImportsFilesFromAnywhere) {
     folder.AddSample("Samples2/ramp.wav", MakeRamp(2));
     folder.AddSample("Samples/ramp.wav", MakeRamp(3));
-    EXPECT_EQ(plugin.Call(20, "ImportSong"), -1);
+    EXPECT_EQ(plugin.Call(kVoCallOperation, "ImportSong"), -1);
 
     Load(R"(<settings filename="nothing.wav" CustomSamplePath="1"/>)");
     EXPECT_EQ(Import("song", GetPath("Samples2/"), "ramp.wav"), 0);

@@ -76,7 +76,7 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
 }
 
 TEST_F(Scratcher, StartsWithTheWholeSampleInASecond) {
-    EXPECT_EQ(plugin.Call(200, 1, 8000), 0);
+    EXPECT_EQ(plugin.Call(kVoSetVoiceFormat, 1, 8000), 0);
     EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "no sample yet";
     const std::string settings = Save(plugin);
     EXPECT_NE(settings.find(R"(FileName="")"), std::string::npos) << settings;

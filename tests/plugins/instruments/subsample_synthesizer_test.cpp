@@ -75,10 +75,10 @@ TEST_F(SubSampleSynthesizer, PlaysTheSoundOfItsBands) {
 TEST_F(SubSampleSynthesizer, FindsAnotherSoundInItsLibraryEachTime) {
     EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "nothing is loaded at first";
     const int notifications = plugin.GetNotifications();
-    plugin.Call(13);
+    plugin.Call(kVoRegenerate);
     EXPECT_EQ(plugin.GetNotifications(), notifications + 1);
     const std::string first = Save(plugin);
-    plugin.Call(13);
+    plugin.Call(kVoRegenerate);
     EXPECT_NE(Save(plugin), first);
     EXPECT_NEAR(Play().ComputePeak(), 1, 1e-6);
 }
@@ -90,7 +90,7 @@ TEST_F(SubSampleSynthesizer, NotesGoOnInTheNewSound) {
     VoSampleBuffer block;
     block.Allocate(2, 3000);
     EXPECT_EQ(note.Render(block), 0);
-    plugin.Call(13);
+    plugin.Call(kVoRegenerate);
     const VoSampleBuffer after = Play();
     EXPECT_EQ(note.Render(block), 0);
     EXPECT_NE(before[0][3100], after[0][3100]);

@@ -50,7 +50,7 @@ TEST_F(Synthesizer, ShapesOscillatorsLastButNoiseBeforeItsFilter) {
 
 TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
     VoXMLItem settings("settings");
-    plugin.Call(11, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
     std::string names;
     for (const VoXMLItem* chain : settings.GetSubItems())
         names += (chain->GetName() + "=" + chain->GetAttribute("enabled") + " ").ToUTF8();
@@ -66,8 +66,8 @@ TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
         EXPECT_NE(saved.find(attribute), std::string::npos) << attribute << " in " << saved;
 
     VoHostPlugin other(entry);
-    plugin.Call(11, &settings);
-    other.Call(12, &settings);
+    plugin.Call(kVoSaveSettings, &settings);
+    other.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(other), saved);
 }
 

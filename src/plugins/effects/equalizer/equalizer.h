@@ -2,6 +2,7 @@
 
 #include "audio/dsp/biquad_filter.h"
 #include "audio/dsp/changing_filters.h"
+#include "audio/dsp/filter_type.h"
 
 #include <array>
 

@@ -1,7 +1,10 @@
-#include "data/values/value_factory.h"
+#include "gui/control/value_factory.h"
 
+#include "data/values/enumerations.h"
 #include "data/values/value_enum.h"
 #include "data/values/value_kinds.h"
+#include "graphics/icons.h"
+#include "gui/control/enumerations.h"
 
 #include <algorithm>
 

@@ -1,0 +1,17 @@
+#include "audio/envelope/envelope_types.h"
+
+namespace {
+
+constexpr const char* kEnvelopeTypeNames[] = {"Mode 1", "Mode 2", "Mode 3", "Free 1", "Smooth 1"};
+
+constexpr const char* kEnvelopeSmoothingTypeNames[] = {"Mode 1", "Mode 2"};
+
+} // namespace
+
+VoNameTable VoNamesOf(VoEnvelopeType) {
+    return VoNamesFor<VoEnvelopeType>(kEnvelopeTypeNames);
+}
+
+VoNameTable VoNamesOf(VoEnvelopeSmoothingType) {
+    return VoNamesFor<VoEnvelopeSmoothingType>(kEnvelopeSmoothingTypeNames);
+}
