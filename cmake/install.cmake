@@ -6,7 +6,7 @@ install(TARGETS VoAudioPlugins LIBRARY DESTINATION lib)
 install(TARGETS vohost RUNTIME DESTINATION bin)
 
 set_target_properties(vo_host PROPERTIES EXPORT_NAME host)
-install(TARGETS vo_platform vo_core vo_data vo_audio vo_graphics vo_gui vo_resource_pack vo_plugins vo_editors vo_library
+install(TARGETS vo_platform vo_core vo_data vo_audio vo_graphics vo_gui vo_resource_pack vo_plugins vo_panels vo_library
         vo_host
     EXPORT VoAudioPlugins ARCHIVE DESTINATION lib/VoAudioPlugins)
 install(EXPORT VoAudioPlugins NAMESPACE VoAudioPlugins:: FILE targets.cmake DESTINATION lib/cmake/VoAudioPlugins)

@@ -5,7 +5,7 @@ function(vo_room folder)
     get_filename_component(name ${folder} NAME)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
     if(name STREQUAL "plugins")
-        list(FILTER sources EXCLUDE REGEX "/plugins/editors/")
+        list(FILTER sources EXCLUDE REGEX "/plugins/panels/")
     endif()
     add_library(vo_${name} STATIC ${sources})
     target_include_directories(vo_${name} PUBLIC

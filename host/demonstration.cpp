@@ -67,7 +67,7 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
                 const VoSound& piece, const VoString& path) {
     VoHostPluginWindow window(plugin, listing.GetName());
     window.Options().autoSaveState = false;
-    window.OpenEditor();
+    window.OpenPanel();
     window.Show();
     VoHostDesktop& desktop = library.GetWindows().GetDesktop();
     desktop.Settle();

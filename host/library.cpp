@@ -59,7 +59,7 @@ void VoHostPlugin::OnNotification(std::int32_t code) {
     if (!windows)
         return;
     notified_.Fire(*windows, {});
-    if (code == kVoEditorChanged)
+    if (code == kVoPanelChanged)
         editorChanged_.Fire(*windows, {});
 }
 

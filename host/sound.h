@@ -19,7 +19,7 @@ struct VoSound {
         VoSampleBuffer buffer;
         buffer.SetFormat(std::min(GetChannelCount(), kVoMaxChannels), sampleRate, GetLength(), true);
         for (int i = 0; i < buffer.GetChannelCount(); ++i)
-            std::ranges::copy(channels[static_cast<std::size_t>(i)], buffer[i]);
+            std::ranges::copy(channels[i], buffer[i]);
         return buffer;
     }
 

@@ -29,8 +29,7 @@ struct ListWindow {
         window.Options().autoSaveState = false;
         window.SetClientControl(&list);
         list.SetItems(static_cast<int>(texts.size()), [&texts](int index) {
-            return std::make_unique<VoListBoxItem>(
-                VoContentDataRef({.text = texts[static_cast<std::size_t>(index)]}));
+            return std::make_unique<VoListBoxItem>(VoContentDataRef({.text = texts[index]}));
         });
         window.Show();
     }

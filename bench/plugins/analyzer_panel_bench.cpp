@@ -38,7 +38,7 @@ void Paint(benchmark::State& state) {
     analyzer.plugin.FindParameter("slope")->SetReal(6);
     VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
     window.Options().autoSaveState = false;
-    window.OpenEditor();
+    window.OpenPanel();
     VoControl& graph = *window.Find("shapeeditor");
     graph.SetMinimalClientSize({1000, 500});
     window.AdaptSize();
@@ -64,7 +64,7 @@ void Process(benchmark::State& state) {
     VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
     window.Options().autoSaveState = false;
     if (state.range(0))
-        window.OpenEditor();
+        window.OpenPanel();
     for (auto _ : state)
         analyzer.Play();
 }

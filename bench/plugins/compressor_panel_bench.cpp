@@ -19,7 +19,7 @@ void Process(benchmark::State& state) {
     VoHostPluginWindow window(plugin, "bench", {1, 1});
     window.Options().autoSaveState = false;
     if (state.range(0))
-        window.OpenEditor();
+        window.OpenPanel();
     float tone[kBlock], left[kBlock], right[kBlock];
     for (int i = 0; i < kBlock; ++i)
         tone[i] = 0.9f * std::sin(0.05f * static_cast<float>(i));

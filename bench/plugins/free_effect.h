@@ -66,8 +66,7 @@ private:
             std::vector<float>& memory = ports_.emplace_back(16384 + static_cast<std::size_t>(frames_));
             if (lilv_port_is_a(plugin, port, audio.get())) {
                 for (int frame = 0; frame < frames_; ++frame)
-                    memory[static_cast<std::size_t>(frame)] =
-                        0.3f * std::sin(frame * 0.05f) + 0.1f * std::sin(frame * 0.7f);
+                    memory[frame] = 0.3f * std::sin(frame * 0.05f) + 0.1f * std::sin(frame * 0.7f);
             } else if (std::isfinite(initial[i])) {
                 memory[0] = initial[i];
             } else {

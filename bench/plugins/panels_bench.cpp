@@ -29,7 +29,7 @@ void Open(benchmark::State& state) {
     for (auto _ : state) {
         VoHostPluginWindow window(bench.plugin, "bench");
         window.Options().autoSaveState = false;
-        window.OpenEditor();
+        window.OpenPanel();
         window.Show();
         desktop.Settle();
     }
@@ -41,7 +41,7 @@ void Process(benchmark::State& state) {
     VoHostPluginWindow window(bench.plugin, "bench");
     window.Options().autoSaveState = false;
     if (state.range(1))
-        window.OpenEditor();
+        window.OpenPanel();
     float sound[kBlock];
     unsigned random = 1;
     for (float& sample : sound)

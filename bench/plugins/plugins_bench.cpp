@@ -29,8 +29,8 @@ constexpr std::pair<const char*, const char*> kFreeEffects[] = {
 struct Block {
     explicit Block(int frames) : left(static_cast<std::size_t>(frames)), right(left) {
         for (int i = 0; i < frames; ++i) {
-            left[static_cast<std::size_t>(i)] = 0.3f * std::sin(i * 0.05f) + 0.1f * std::sin(i * 0.7f);
-            right[static_cast<std::size_t>(i)] = 0.3f * std::sin(i * 0.06f) + 0.1f * std::sin(i * 0.7f);
+            left[i] = 0.3f * std::sin(i * 0.05f) + 0.1f * std::sin(i * 0.7f);
+            right[i] = 0.3f * std::sin(i * 0.06f) + 0.1f * std::sin(i * 0.7f);
         }
         channels[0] = left.data();
         channels[1] = right.data();

@@ -39,8 +39,8 @@ void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWin
         std::cout << std::endl;
     });
     script.AddCommand("reopen", [&](Arguments&) {
-        window.CloseEditor();
-        window.OpenEditor();
+        window.ClosePanel();
+        window.OpenPanel();
     });
     // While the script waits, the sound goes on.
     script.SetPassTime([&](int milliseconds) { sound.Play(milliseconds / 1000.0); });
@@ -57,7 +57,7 @@ void ShowPanel(const VoCommandLine& line) {
     VoApplySettings(*plugin, line);
 
     VoHostPluginWindow window(*plugin, listing.GetName());
-    window.OpenEditor();
+    window.OpenPanel();
     if (stage.GetSize()) {
         window.Options().autoSaveState = false; // nor does it take the size that it had last
         window.SetSize(*stage.GetSize());

@@ -102,7 +102,7 @@ void VoShapePen::DrawOn(VoBitmap& picture, VoColor color) const {
         const auto row = picture.GetRow(y);
         for (int x = 0; x < pixels_; ++x) {
             const int coverage = VoScaleAlpha(GetCoverage(x, y), color.alpha);
-            VoColor& pixel = row[static_cast<std::size_t>(x)];
+            VoColor& pixel = row[x];
             const int alpha = coverage + pixel.alpha * (255 - coverage) / 255;
             if (alpha == 0)
                 continue;

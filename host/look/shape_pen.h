@@ -60,7 +60,7 @@ private:
         for (int y = first(top); y < std::min(end, first(bottom) + 1); ++y)
             for (int x = first(left); x < std::min(end, first(right) + 1); ++x)
                 if (isInside((x + 0.5) * step, (y + 0.5) * step))
-                    samples_[static_cast<std::size_t>(y * end + x)] = value_;
+                    samples_[y * end + x] = value_;
         return *this;
     }
 

@@ -531,8 +531,8 @@ void VoHostDesktop::Compose(const Window& window, VoBitmap& picture, VoPoint pla
                 coverage = inside.x < window.shape.GetWidth() && inside.y < window.shape.GetHeight()
                                ? window.shape.GetValue(inside.x, inside.y)
                                : 0;
-            VoColor& pixel = target[static_cast<std::size_t>(x)];
-            const VoColor over = source[static_cast<std::size_t>(x)];
+            VoColor& pixel = target[x];
+            const VoColor over = source[x];
             if (coverage == 255)
                 pixel = over.WithAlpha(255);
             else if (pixel.alpha == 0)

@@ -47,7 +47,7 @@ VoParameterColumns::Measure VoParameterColumns::MeasureColumns(int count) const 
     measure.rows = ForEachPlace(count, [&](const VoControl& control, int, int place, bool isLabel) {
         const int width = VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kMinimal);
         const int height = VoMeasureExtent(control, VoAxis::kVertical, VoSizeKind::kMinimal);
-        Column& column = measure.columns[static_cast<std::size_t>(place)];
+        Column& column = measure.columns[place];
         const int part = control.Hints().span.x;
         int& widest = isLabel ? column.label : part == kLabelOrValue ? column.value : column.alone;
         if (part != kWholeRow)
@@ -87,7 +87,7 @@ VoRect VoParameterColumns::Arrange(VoControl&, VoRect area) {
         left += column.width + GetColumnSpacing();
     }
     ForEachPlace(columns_, [&](VoControl& control, int row, int place, bool isLabel) {
-        const Column& column = measure.columns[static_cast<std::size_t>(place)];
+        const Column& column = measure.columns[place];
         const int part = control.Hints().span.x, top = area.top + row * (measure.rowHeight + spacing);
         VoRect cell = {column.left, top, column.left + column.width - 1, top + measure.rowHeight - 1};
         if (part == kWholeRow)

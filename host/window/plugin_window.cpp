@@ -129,7 +129,7 @@ void VoHostPluginWindow::ShowParameters() {
         control->Invalidate();
 }
 
-void VoHostPluginWindow::OpenEditor() {
+void VoHostPluginWindow::OpenPanel() {
     if (!editor_) {
         editor_ = &Add<VoContainer>("editor");
         column_.Place(*editor_);
@@ -144,7 +144,7 @@ void VoHostPluginWindow::OpenEditor() {
         SetSize({ScaleWidth(kFirstSize.x), ScaleHeight(kFirstSize.y)});
 }
 
-void VoHostPluginWindow::CloseEditor() {
+void VoHostPluginWindow::ClosePanel() {
     if (!editor_)
         return;
     plugin_.Call(kVoClosePanel, static_cast<VoControl*>(editor_));

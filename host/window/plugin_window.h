@@ -14,10 +14,10 @@ class VoHostPluginWindow final : public VoWindow {
 public:
     /// The window is named like the plug-in, and keeps its place and size between starts.
     VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size = {1, 1});
-    ~VoHostPluginWindow() override { CloseEditor(); }
+    ~VoHostPluginWindow() override { ClosePanel(); }
 
-    void OpenEditor();
-    void CloseEditor();
+    void OpenPanel();
+    void ClosePanel();
     void LoadSettings(const VoString& path);
     void SaveSettings(const VoString& path);
     /// The plug-in's parameters have other values.

@@ -43,7 +43,7 @@ void VoHostSoundLoop::Play(VoChannels block) {
     }
     for (int frame = 0; frame < block.GetLength(); ++frame) {
         for (int channel = 0; channel < block.GetChannelCount(); ++channel)
-            block[channel][frame] = sound_.channels[static_cast<std::size_t>(channel)][position_];
+            block[channel][frame] = sound_.channels[channel][position_];
         if (++position_ < sound_.channels[0].size())
             continue;
         position_ = 0;
@@ -52,7 +52,7 @@ void VoHostSoundLoop::Play(VoChannels block) {
     }
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
-        channels[static_cast<std::size_t>(channel)] = block[channel];
+        channels[channel] = block[channel];
     plugin_.Call(kVoProcess, channels.data(), channels.data(), block.GetLength());
 }
 
@@ -66,7 +66,7 @@ void VoHostSoundLoop::PlayVoice(VoChannels block) {
     }
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
-        channels[static_cast<std::size_t>(channel)] = block[channel];
+        channels[channel] = block[channel];
     if (plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1) {
         plugin_.Call(kVoEndVoice, &voice_);
         voice_ = nullptr;

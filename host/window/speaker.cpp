@@ -59,9 +59,7 @@ VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
         auto* const samples = reinterpret_cast<float*>(bytes);
         for (int frame = 0; frame < frames; ++frame)
             for (int channel = 0; channel < channels; ++channel)
-                samples[frame * channels + channel] =
-                    frame < 4096 ? planes[static_cast<std::size_t>(channel)][static_cast<std::size_t>(frame)]
-                                 : 0;
+                samples[frame * channels + channel] = frame < 4096 ? planes[channel][frame] : 0;
     };
     {
         const QuietSearch search;

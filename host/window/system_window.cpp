@@ -105,8 +105,7 @@ void VoHostSystemWindow::Draw() {
         const int left = part.left, top = part.top;
         SDL_ConvertPixels(part.GetWidth(), part.GetHeight(),
                           format == SDL_PIXELFORMAT_RGB888 ? format : std::uint32_t{SDL_PIXELFORMAT_ARGB8888},
-                          &picture.GetRow(top)[static_cast<std::size_t>(left)], picture.GetWidth() * 4,
-                          format,
+                          &picture.GetRow(top)[left], picture.GetWidth() * 4, format,
                           static_cast<std::uint8_t*>(surface->pixels) + top * surface->pitch +
                               left * surface->format->BytesPerPixel,
                           surface->pitch);

@@ -14,7 +14,7 @@ VoTextScanner::VoTextScanner(const VoString& pattern, const VoString& text) {
     for (int i = 0, at = 0; i < patternEnd && at < textEnd;) {
         char16_t expected = pattern[i++];
         if (expected == u'{' && pattern[i] != u'{') {
-            Field& field = fields_[static_cast<std::size_t>(VoReadPlaceholderNumber(pattern, i))];
+            Field& field = fields_[VoReadPlaceholderNumber(pattern, i)];
             VoPlaceholderOptions options;
             VoReadPlaceholderOptions(pattern, i, options);
             field.hexadecimal = options.hexadecimal;

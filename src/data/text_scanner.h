@@ -23,7 +23,7 @@ public:
     requires std::integral<T> || std::floating_point<T> VoTextScanner& Read(T& value) {
         if (current_ == count_)
             return *this;
-        const Field& field = fields_[static_cast<std::size_t>(current_++)];
+        const Field& field = fields_[current_++];
         if constexpr (std::integral<T>)
             value = VoNarrow<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
         else

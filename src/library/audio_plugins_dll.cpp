@@ -1,7 +1,7 @@
 #include "library/audio_plugins_dll.h"
 
 #include "audio/library/plugin_system.h"
-#include "plugins/editors/panels.h"
+#include "plugins/panels/panels.h"
 #include "plugins/plugin_table.h"
 
 void VoAudioPluginsDLL::Initialize() {

@@ -86,14 +86,14 @@
 // open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps
 // nothing in the state of your window (it switches `saveSubControlState` off): what a person sets are the
 // plug-in's settings. The callback's codes say what happened: `kVoSettingsChanged`, they are others, and worth
-// saving; `kVoEditorChanged`, the panel has other controls, and may need more room.
+// saving; `kVoPanelChanged`, the panel has other controls, and may need more room.
 //
 // LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may
 // lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
 //
-// THREADS. Commands for effects and instruments (from 100 on; not `kVoImportSample`) belong to your audio thread; a block waits for nothing and
-// allocates nothing. All others come from the user-interface thread. The callback is called on the thread
-// that gave the command.
+// THREADS. The commands from `kVoSetEffectFormat` to `kVoSkip` and from `kVoSetVoiceFormat` to `kVoEndVoice`
+// belong to your audio thread; a block waits for nothing and allocates nothing. All others come from the
+// user-interface thread. The callback is called on the thread that gave the command.
 //
 // FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message
 // is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an

@@ -242,8 +242,7 @@ private:
         const VoNameTable icons = VoNamesOf(VoStdIcon()), bitmaps = VoNamesOf(VoStdBitmap());
         for (int i = 0; i < static_cast<int>(icons.size()); ++i) {
             const VoRect tile = VoRectAt({672 + i % 8 * 64, 206 + i / 8 * 40}, {61, 37});
-            AddText(icons[static_cast<std::size_t>(i)], {tile.left, tile.top + 18, tile.right, tile.bottom},
-                    VoStdFont::kSmall);
+            AddText(icons[i], {tile.left, tile.top + 18, tile.right, tile.bottom}, VoStdFont::kSmall);
             Place(window_.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdIcon>(i)}),
                                         true),
                   {tile.left, tile.top, tile.right, tile.top + 19});

@@ -76,7 +76,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     VoHostPluginWindow window(*plugin, "window");
     window.Options().autoSaveState = false;
     const auto open = [&] {
-        window.OpenEditor();
+        window.OpenPanel();
         window.Show();
         desktop.Settle();
     };

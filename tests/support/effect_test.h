@@ -35,7 +35,7 @@ protected:
 
     static std::vector<float> MakeImpulse(int frames, int at = 0, float level = 1.0f) {
         std::vector<float> impulse(static_cast<std::size_t>(frames));
-        impulse[static_cast<std::size_t>(at)] = level;
+        impulse[at] = level;
         return impulse;
     }
 

@@ -14,7 +14,7 @@ protected:
         : plugin(library.FindEntry(entry)), window(Prepare(plugin), "plugin", size) {
         window.Options().autoSaveState = false;
         plugin.Call(kVoSetEffectFormat, 2, 48000);
-        window.OpenEditor();
+        window.OpenPanel();
         window.Show();
         desktop.Settle();
     }

@@ -10,8 +10,7 @@ void ChangeDocument(VoXMLItem& document, const char* const (&values)[N], Choices
     VoXMLItem* item = &document;
     while (!item->GetSubItems().empty() && choices.Below(4) > 0) {
         parent = item;
-        item = item->GetSubItems()[static_cast<std::size_t>(
-            choices.Below(static_cast<int>(item->GetSubItems().size())))];
+        item = item->GetSubItems()[choices.Below(static_cast<int>(item->GetSubItems().size()))];
     }
     const VoString value = VoString::FromLiteral(choices.Of(values));
     const int count = static_cast<int>(item->GetAttributes().size());
@@ -25,7 +24,7 @@ void ChangeDocument(VoXMLItem& document, const char* const (&values)[N], Choices
     } else if (action == 2) {
         item->SetText(value);
     } else if (count > 0) {
-        const VoString name = item->GetAttributes()[static_cast<std::size_t>(choices.Below(count))].name;
+        const VoString name = item->GetAttributes()[choices.Below(count)].name;
         action == 3 ? static_cast<void>(item->RemoveAttribute(name)) : item->SetAttribute(name, value);
     }
 }

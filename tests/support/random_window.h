@@ -29,7 +29,7 @@ public:
     }
     template <class T, std::size_t N>
     const T& Of(const T (&values)[N]) {
-        return values[static_cast<std::size_t>(Below(static_cast<int>(N)))];
+        return values[Below(static_cast<int>(N))];
     }
 
 private:
@@ -168,12 +168,10 @@ private:
     }
 
     void ActAsHost() {
-        VoControl& panel = *panels_[static_cast<std::size_t>(choices_.Below(3))];
+        VoControl& panel = *panels_[choices_.Below(3)];
         const auto& children = panel.GetChildren();
         VoControl* const child =
-            children.empty()
-                ? nullptr
-                : children[static_cast<std::size_t>(choices_.Below(static_cast<int>(children.size())))].get();
+            children.empty() ? nullptr : children[choices_.Below(static_cast<int>(children.size()))].get();
         switch (child ? choices_.Below(8) : 0) {
         case 0:
         case 1:

@@ -99,7 +99,7 @@ struct Shapes {
 
 const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
     static const Shapes shapes;
-    return shapes.shapes[static_cast<std::size_t>(index)];
+    return shapes.shapes[index];
 }
 
 VoNameTable VoSignalShapes::GetNames() {

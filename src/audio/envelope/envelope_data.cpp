@@ -130,7 +130,7 @@ VoEnvelopeData::Span VoEnvelopeData::GetPointSpan(int index) const {
 }
 
 VoEnvelopeData::Span VoEnvelopeData::GetSmoothingArea(int index) const {
-    const VoEnvelopePoint& point = points[static_cast<std::size_t>(index)];
+    const VoEnvelopePoint& point = points[index];
     const Span span = GetPointSpan(index);
     const double left = std::clamp(point.smoothX1, 0.0, 1.0);
     const double right = (point.flags & kVoPointLockSides) ? left : std::clamp(point.smoothX2, 0.0, 1.0);

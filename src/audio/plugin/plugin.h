@@ -20,7 +20,7 @@ using VoHostCallback = std::intptr_t (*)(std::intptr_t context, std::int32_t cod
 /// Codes of host notifications.
 enum VoHostNotification : std::int32_t {
     kVoSettingsChanged = 1,
-    kVoEditorChanged = 2, ///< the plug-in rebuilt the content of its editor
+    kVoPanelChanged = 2, ///< the plug-in rebuilt the content of its panel
 };
 
 /// A signal generator that the host may show and edit.
@@ -96,10 +96,8 @@ public:
     bool EditSettingsQuietly(std::uint32_t version, const std::function<void()>& change);
 
 protected:
-    VoParameterDescriptor& GetParameter(int index) { return parameters_[static_cast<std::size_t>(index)]; }
-    const VoParameterDescriptor& GetParameter(int index) const {
-        return parameters_[static_cast<std::size_t>(index)];
-    }
+    VoParameterDescriptor& GetParameter(int index) { return parameters_[index]; }
+    const VoParameterDescriptor& GetParameter(int index) const { return parameters_[index]; }
     /// The parameters' values in the settings, one for each.
     VoVector<double> ReadParameters(const VoXMLItem& settings) const;
     /// Puts such values in place and takes the present ones.

@@ -37,8 +37,7 @@ VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLengt
     if (CountSamples() > fileSize * kLargestRatio / std::int64_t{sizeof(float)})
         ThrowInvalidField();
     for (const Group& group : groups_)
-        LoadSample(records_[static_cast<std::size_t>(group.first)],
-                   VoTruncate<int>(kBeginningSeconds * sampleRate_));
+        LoadSample(records_[group.first], VoTruncate<int>(kBeginningSeconds * sampleRate_));
     loader_.emplace([this](VoThread& thread) { return Run(thread); });
     loader_->Start();
 }
@@ -76,7 +75,7 @@ void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
         for (VoMultiSampleRecord& record : records_)
             record.rms_ /= loudest;
     for (Group& group : groups_)
-        group.rms = records_[static_cast<std::size_t>(group.last)].rms_;
+        group.rms = records_[group.last].rms_;
 }
 
 void VoMultiSample::ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& record) const {

@@ -17,9 +17,7 @@ public:
     bool IsLoaded() const { return isLoaded_.load(std::memory_order_acquire); }
     /// As much of a track as there is by now, which may be nothing. It doesn't change any more, so a block
     /// may go on playing it when the record is loaded meanwhile.
-    const VoSampleBuffer& GetSound(int track) const {
-        return (IsLoaded() ? sounds_ : beginnings_)[static_cast<std::size_t>(track)];
-    }
+    const VoSampleBuffer& GetSound(int track) const { return (IsLoaded() ? sounds_ : beginnings_)[track]; }
 
 private:
     friend class VoMultiSample;

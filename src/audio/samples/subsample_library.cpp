@@ -93,7 +93,7 @@ const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
     std::vector<VoSubSampleRecord>& records = groups_.at(static_cast<std::size_t>(group)).records;
     if (index < 0 || index >= std::ssize(records))
         VoThrow(VoTranslate("Invalid subsample index."));
-    VoSubSampleRecord& record = records[static_cast<std::size_t>(index)];
+    VoSubSampleRecord& record = records[index];
     const std::int64_t count = std::int64_t{record.channelCount_} * record.spectrumCount_ * record.width_;
 
     const std::scoped_lock guard(mutex_);

@@ -47,7 +47,7 @@ public:
     explicit VoSubSampleLibrary(std::unique_ptr<VoStream> file);
 
     int GetSampleRate() const { return sampleRate_; }
-    const Group& GetGroup(int index) const { return groups_[static_cast<std::size_t>(index)]; }
+    const Group& GetGroup(int index) const { return groups_[index]; }
     /// A record with its spectra, which stay from then on. Raises "Invalid subsample index.".
     const VoSubSampleRecord& LoadRecord(int group, int index);
 

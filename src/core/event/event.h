@@ -151,7 +151,7 @@ public:
         const VoScopedEventLock lock;
         if (index < 0 || index >= GetHandlerCount())
             VoThrowIndexOutOfRange();
-        VoEventTarget* target = handlers_[static_cast<std::size_t>(index)].handler.target;
+        VoEventTarget* target = handlers_[index].handler.target;
         handlers_.erase(handlers_.begin() + index);
         if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(*target)))
             RemoveSubscription(*target);

@@ -47,12 +47,11 @@ public:
 
     /// Hands over an object that the block deletes at its end.
     void SetOwnedObject(int index, VoObject* object) {
-        VoReleaseCell(cells_[static_cast<std::size_t>(index)]);
-        cells_[static_cast<std::size_t>(index)] = {VoValueCell::kOwnedObject,
-                                                   reinterpret_cast<std::intptr_t>(object)};
+        VoReleaseCell(cells_[index]);
+        cells_[index] = {VoValueCell::kOwnedObject, reinterpret_cast<std::intptr_t>(object)};
     }
 
-    std::intptr_t GetValue(int index) const { return cells_[static_cast<std::size_t>(index)].value; }
+    std::intptr_t GetValue(int index) const { return cells_[index].value; }
     std::int32_t GetInteger(int index) const { return static_cast<std::int32_t>(GetValue(index)); }
     template <class T>
     T* GetPointer(int index) const {

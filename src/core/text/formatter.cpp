@@ -78,18 +78,17 @@ void VoStringFormatter::Parse(const VoString& pattern) {
 void VoStringFormatter::ParsePlaceholder(const VoString& pattern, int& index) {
     const int number = VoReadPlaceholderNumber(pattern, index);
     count_ = std::max(count_, number + 1);
-    Entry& entry = entries_[static_cast<std::size_t>(number)];
+    Entry& entry = entries_[number];
     entry.position = result_.GetLength();
     for (int i = 0; i < count_; ++i)
-        if (Entry& other = entries_[static_cast<std::size_t>(i)];
-            &other != &entry && other.position == entry.position)
+        if (Entry& other = entries_[i]; &other != &entry && other.position == entry.position)
             ++entry.order;
     VoReadPlaceholderOptions(pattern, index, entry.options);
 }
 
 const VoStringFormatter::Entry& VoStringFormatter::GetNext() const {
     static constexpr Entry kNowhere;
-    return current_ < count_ ? entries_[static_cast<std::size_t>(current_)] : kNowhere;
+    return current_ < count_ ? entries_[current_] : kNowhere;
 }
 
 VoStringFormatter& VoStringFormatter::AddString(const VoString& text) {
@@ -97,7 +96,7 @@ VoStringFormatter& VoStringFormatter::AddString(const VoString& text) {
     if (current.position >= 0) {
         result_.Insert(current.position, text);
         for (int i = current_ + 1; i < count_; ++i) {
-            Entry& later = entries_[static_cast<std::size_t>(i)];
+            Entry& later = entries_[i];
             if (later.position > current.position ||
                 (later.position == current.position && later.order > current.order))
                 later.position += text.GetLength();

@@ -433,7 +433,7 @@ double VoString::ToDouble() const {
 std::string VoString::ToNarrow() const {
     std::string text(static_cast<std::size_t>(length_), '\0');
     for (int i = 0; i < length_; ++i)
-        text[static_cast<std::size_t>(i)] = static_cast<char>(VoFoldCharacter((*this)[i]));
+        text[i] = static_cast<char>(VoFoldCharacter((*this)[i]));
     return text;
 }
 

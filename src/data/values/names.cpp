@@ -3,9 +3,7 @@
 #include <algorithm>
 
 VoString VoGetName(VoNameTable names, int index) {
-    return index >= 0 && index < std::ssize(names)
-               ? VoString::FromLiteral(names[static_cast<std::size_t>(index)])
-               : VoString();
+    return index >= 0 && index < std::ssize(names) ? VoString::FromLiteral(names[index]) : VoString();
 }
 
 std::optional<int> VoFindName(VoNameTable names, const VoString& name) {

@@ -43,7 +43,7 @@ std::ptrdiff_t VoXMLItem::FindAttributeIndex(const VoString& name) const {
     std::ptrdiff_t high = std::ssize(attributes_) - 1;
     while (low <= high) {
         const std::ptrdiff_t middle = low + (high - low) / 2;
-        const int order = VoCompareNames(attributes_[static_cast<std::size_t>(middle)].name, name);
+        const int order = VoCompareNames(attributes_[middle].name, name);
         if (order == 0)
             return middle;
         if (order < 0)
@@ -56,7 +56,7 @@ std::ptrdiff_t VoXMLItem::FindAttributeIndex(const VoString& name) const {
 
 const VoString* VoXMLItem::FindAttribute(const VoString& name) const {
     const std::ptrdiff_t index = FindAttributeIndex(name);
-    return index < 0 ? nullptr : &attributes_[static_cast<std::size_t>(index)].value;
+    return index < 0 ? nullptr : &attributes_[index].value;
 }
 
 VoString VoXMLItem::GetAttribute(const VoString& name, const VoString& defaultValue) const {
@@ -84,7 +84,7 @@ std::int32_t VoXMLItem::GetInteger(const VoString& name, std::int32_t defaultVal
 void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {
     const std::ptrdiff_t index = FindAttributeIndex(name);
     if (index >= 0) {
-        attributes_[static_cast<std::size_t>(index)].value = value.ToOwned();
+        attributes_[index].value = value.ToOwned();
         return;
     }
     cachedAttribute_ = nullptr;
@@ -239,7 +239,7 @@ const VoXMLItem& VoXMLItem::GetInnerSettings(const VoString& name, std::optional
 
 bool VoXMLItem::HasAttribute(const VoString& name) {
     const std::ptrdiff_t index = FindAttributeIndex(name);
-    cachedAttribute_ = index < 0 ? nullptr : &attributes_[static_cast<std::size_t>(index)];
+    cachedAttribute_ = index < 0 ? nullptr : &attributes_[index];
     return cachedAttribute_ != nullptr;
 }
 

@@ -42,7 +42,7 @@ private:
     static constexpr std::size_t kNone = static_cast<std::size_t>(-1);
 
     void AddChange(std::size_t change, int row) {
-        others_[change] = std::exchange(changes_[static_cast<std::size_t>(row - top_)], change);
+        others_[change] = std::exchange(changes_[row - top_], change);
     }
     void ToggleEnd(std::size_t column) { ends_[column / 64] ^= std::uint64_t{1} << column % 64; }
 

@@ -208,9 +208,7 @@ private:
     };
 
     int GetLength() const override { return static_cast<int>(characters_.size()); }
-    VoTextCharacter GetCharacter(int index) const override {
-        return characters_[static_cast<std::size_t>(index)];
-    }
+    VoTextCharacter GetCharacter(int index) const override { return characters_[index]; }
 
     void AddStyle(const VoSTMLRun& run, std::unique_ptr<ImageBox> image) {
         const VoColor color = run.color ? context_.drawer.GetStyleValue(*run.color) : context_.color;

@@ -18,7 +18,7 @@ VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString
 void VoComboEdit::OpenMenu() {
     VoMenu menu(this);
     for (int index = 0; index < static_cast<int>(texts_.size()); ++index)
-        menu.AddItem(texts_[static_cast<std::size_t>(index)], index);
+        menu.AddItem(texts_[index], index);
     const VoLink<VoControl> self(this);
     menu.ShowModal(this);
     if (!self || !menu.GetChosenItem())

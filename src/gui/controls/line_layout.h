@@ -11,7 +11,7 @@ public:
     void Break(const VoString& text, const VoFont& font, std::optional<int> width);
 
     int GetCount() const { return static_cast<int>(lines_.size()); }
-    const VoTextLine& operator[](int index) const { return lines_[static_cast<std::size_t>(index)]; }
+    const VoTextLine& operator[](int index) const { return lines_[index]; }
     /// Of the widest line.
     int GetWidth() const;
     /// The line in which a caret stands that has this many characters before it. Between two parts of a word that

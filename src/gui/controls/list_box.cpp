@@ -46,7 +46,7 @@ void VoListBox::Notify(VoNotifyEvent& event, VoNotify notify) {
 // Items
 
 VoListItem& VoListBox::GetItem(int index) const {
-    auto& item = items_[static_cast<std::size_t>(index)];
+    auto& item = items_[index];
     if (!item)
         item = makeItem_(index);
     return *item;

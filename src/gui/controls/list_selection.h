@@ -19,8 +19,8 @@ public:
         anchor_ = std::clamp(anchor_, 0, std::max(count - 1, 0));
     }
 
-    bool IsMarked(int index) const { return marks_[static_cast<std::size_t>(index)] != 0; }
-    void SetMarked(int index, bool isMarked) { marks_[static_cast<std::size_t>(index)] = isMarked; }
+    bool IsMarked(int index) const { return marks_[index] != 0; }
+    void SetMarked(int index, bool isMarked) { marks_[index] = isMarked; }
     void SetAllMarked(bool isMarked);
     /// -1 when there is none.
     int GetFirstMarked() const;

@@ -23,7 +23,7 @@ VoRange VoPlaceEntry(std::span<const int> widths, int index, const VoEntrySpace&
     int first = 0;
     for (const int width : widths.first(static_cast<std::size_t>(index)))
         first += width + around - space.overlap;
-    return {first, first + widths[static_cast<std::size_t>(index)] + around - 1};
+    return {first, first + widths[index] + around - 1};
 }
 
 VoMenuBar::VoMenuBar(VoControl* parent, const VoString& name) : VoControl(parent, name) {

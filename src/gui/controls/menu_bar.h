@@ -59,7 +59,7 @@ public:
         items_.push_back(std::make_unique<VoMenuBarItem>(std::forward<Arguments>(arguments)...));
         return *items_.back();
     }
-    VoMenuBarItem& GetItem(int index) const { return *items_[static_cast<std::size_t>(index)]; }
+    VoMenuBarItem& GetItem(int index) const { return *items_[index]; }
 
     /// -1 for none.
     int GetSelected() const { return selected_; }

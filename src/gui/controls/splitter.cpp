@@ -61,7 +61,7 @@ void VoSplitter::SetGridSize(int columns, int rows) {
     VoVector<VoLink<VoControl>> cells(static_cast<std::size_t>(size.x * size.y));
     for (int row = 0; row < size.y; ++row)
         for (int column = 0; column < size.x; ++column)
-            cells[static_cast<std::size_t>(row * size.x + column)] = GetCellControl(column, row);
+            cells[row * size.x + column] = GetCellControl(column, row);
     cells_ = std::move(cells);
     for (const VoAxis axis : kAxes) {
         GetShares(axis).resize(static_cast<std::size_t>(VoAlong(size, axis)), 100);
@@ -73,16 +73,15 @@ void VoSplitter::SetGridSize(int columns, int rows) {
 
 VoControl* VoSplitter::GetCellControl(int column, int row) const {
     const int columns = GetCount(VoAxis::kHorizontal);
-    return column < columns && row < GetCount(VoAxis::kVertical)
-               ? cells_[static_cast<std::size_t>(row * columns + column)].Get()
-               : nullptr;
+    return column < columns && row < GetCount(VoAxis::kVertical) ? cells_[row * columns + column].Get()
+                                                                 : nullptr;
 }
 
 void VoSplitter::SetCellControl(int column, int row, VoControl* control) {
     if (column < 0 || column >= GetCount(VoAxis::kHorizontal) || row < 0 ||
         row >= GetCount(VoAxis::kVertical))
         VoThrowIndexOutOfRange();
-    cells_[static_cast<std::size_t>(row * GetCount(VoAxis::kHorizontal) + column)] = control;
+    cells_[row * GetCount(VoAxis::kHorizontal) + column] = control;
     if (!control)
         return;
     control->UpdateMinimalSize();
@@ -99,7 +98,7 @@ VoVector<int> VoSplitter::GetMinima(VoAxis axis) const {
     for (int row = 0; row < GetCount(VoAxis::kVertical); ++row)
         for (int column = 0; column < GetCount(VoAxis::kHorizontal); ++column)
             if (const VoControl* control = GetCellControl(column, row)) {
-                int& minimum = minima[static_cast<std::size_t>(VoAlong(VoPoint{column, row}, axis))];
+                int& minimum = minima[VoAlong(VoPoint{column, row}, axis)];
                 minimum = std::max(minimum, VoAlong(control->GetMinimalSize(), axis));
             }
     return minima;
@@ -136,10 +135,10 @@ void VoSplitter::Layout() {
     }
     VoPoint place;
     for (int row = 0; row < GetCount(VoAxis::kVertical); ++row) {
-        const int height = GetSizes(VoAxis::kVertical)[static_cast<std::size_t>(row)];
+        const int height = GetSizes(VoAxis::kVertical)[row];
         place.x = 0;
         for (int column = 0; column < GetCount(VoAxis::kHorizontal); ++column) {
-            const int width = GetSizes(VoAxis::kHorizontal)[static_cast<std::size_t>(column)];
+            const int width = GetSizes(VoAxis::kHorizontal)[column];
             if (VoControl* control = GetCellControl(column, row))
                 control->PlaceInCell(VoRectAt(place, {width, height}));
             place.x += width + GetBarSize(VoAxis::kHorizontal);
@@ -153,7 +152,7 @@ void VoSplitter::Layout() {
 VoRange VoSplitter::GetBar(VoAxis axis, int track) const {
     int start = VoAlong(GetFreeArea(), axis).first + track * GetBarSize(axis);
     for (int i = 0; i <= track; ++i)
-        start += GetSizes(axis)[static_cast<std::size_t>(i)];
+        start += GetSizes(axis)[i];
     return {start, start + GetBarSize(axis) - 1};
 }
 
@@ -247,7 +246,7 @@ bool VoSplitter::SaveState(VoXMLItem& state) const {
     for (const VoAxis axis : kAxes)
         for (int i = 0; i < GetCount(axis); ++i)
             state.SetInteger(VoFormat(VoString::FromLiteral(kStateKeys[static_cast<int>(axis)]), i),
-                             GetSizes(axis)[static_cast<std::size_t>(i)]);
+                             GetSizes(axis)[i]);
     return true;
 }
 
@@ -255,10 +254,10 @@ void VoSplitter::LoadState(const VoXMLItem& state) {
     VoPanel::LoadState(state);
     for (const VoAxis axis : kAxes)
         for (int i = 0; i < GetCount(axis); ++i) {
-            int& share = GetShares(axis)[static_cast<std::size_t>(i)];
+            int& share = GetShares(axis)[i];
             const VoString key = VoFormat(VoString::FromLiteral(kStateKeys[static_cast<int>(axis)]), i);
             share = std::clamp(state.GetInteger(key, share), 1, kVoLargestExtent);
-            GetSizes(axis)[static_cast<std::size_t>(i)] = share;
+            GetSizes(axis)[i] = share;
         }
 }
 

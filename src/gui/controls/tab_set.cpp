@@ -90,8 +90,7 @@ void VoTabSet::BindSelected(int& variable) {
 
 void VoTabSet::Invalidate() {
     const VoGuiLock lock;
-    const VoLink<VoControl> page =
-        tabs_.empty() ? VoLink<VoControl>() : tabs_[static_cast<std::size_t>(GetSelected())].page;
+    const VoLink<VoControl> page = tabs_.empty() ? VoLink<VoControl>() : tabs_[GetSelected()].page;
     for (const Tab& tab : tabs_)
         if (tab.page && tab.page != page)
             tab.page->SetVisible(false);
@@ -118,9 +117,9 @@ VoRect VoTabSet::GetTabRect(int index) const {
                metrics.right;
     } else {
         for (int i = 0; i < index; ++i)
-            first += tabs_[static_cast<std::size_t>(i)].width + step;
+            first += tabs_[i].width + step;
         first -= offset_;
-        last = first + tabs_[static_cast<std::size_t>(index)].width + metrics.right + metrics.left - 1;
+        last = first + tabs_[index].width + metrics.right + metrics.left - 1;
     }
     return {first, row.top, last, row.bottom};
 }
@@ -204,7 +203,7 @@ void VoTabSet::PaintTab(VoDrawer& drawer, int index) const {
     drawer.SetVisualState(static_cast<std::uint8_t>(own));
     GetStyle().DrawTab(*this, drawer, tab, index == GetSelected());
     const TabMetrics metrics(GetStyle());
-    VoDrawContent(*tabs_[static_cast<std::size_t>(index)].content, drawer,
+    VoDrawContent(*tabs_[index].content, drawer,
                   {tab.left + metrics.left, tab.top, tab.right - metrics.right, tab.bottom});
     drawer.SetVisualState(state);
 }
@@ -224,7 +223,7 @@ VoVector<VoControlRow> VoTabSet::GetRows() const {
         if (const VoRect tab = GetTabRect(i); !tab.Intersect(GetControlRect()).IsEmpty())
             rows.push_back({.index = i,
                             .rectangle = tab,
-                            .text = tabs_[static_cast<std::size_t>(i)].content->GetText(),
+                            .text = tabs_[i].content->GetText(),
                             .state = {.isSelected = i == GetSelected()}});
     return rows;
 }
@@ -235,7 +234,7 @@ void VoTabSet::ShowItemMenu() {
     const VoLink<VoTabSet> self(this);
     VoMenu menu(this);
     for (int i = 0; i < GetTabCount(); ++i)
-        menu.AddItem(tabs_[static_cast<std::size_t>(i)].content, i);
+        menu.AddItem(tabs_[i].content, i);
     menu.SetSelected(GetSelected(), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || menu.GetChosenCommand() < 0)
@@ -245,8 +244,7 @@ void VoTabSet::ShowItemMenu() {
 }
 
 bool VoTabSet::PreviewEvent(VoControl*, const VoInputEvent& event) {
-    VoControl* const page =
-        tabs_.empty() ? nullptr : tabs_[static_cast<std::size_t>(GetSelected())].page.Get();
+    VoControl* const page = tabs_.empty() ? nullptr : tabs_[GetSelected()].page.Get();
     return page && page->OfferShortcut(MapEvent(event, *page));
 }
 

@@ -540,9 +540,9 @@ void VoTreeControl::LoadItemState(VoTreeItem& item, const VoXMLItem& state) {
     item.EnsureChildren();
     const auto& children = item.GetChildren();
     const VoNameIndex names(static_cast<int>(children.size()),
-                            [&](int place) { return children[static_cast<std::size_t>(place)]->GetName(); });
+                            [&](int place) { return children[place]->GetName(); });
     VoXMLItemIterator items(state, "item");
     while (const VoXMLItem* own = items.Next())
         if (const int place = names.Find(own->GetAttribute("id")); place >= 0)
-            LoadItemState(*children[static_cast<std::size_t>(place)], *own);
+            LoadItemState(*children[place], *own);
 }

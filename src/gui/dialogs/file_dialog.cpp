@@ -154,18 +154,18 @@ void VoFileDialog::GoToPath(const VoString& text) {
 // Filters
 
 VoString VoFileDialog::GetFilterCaption(int index) const {
-    const VoFileFilter& filter = filters_[static_cast<std::size_t>(index)];
+    const VoFileFilter& filter = filters_[index];
     const VoString extensions = VoJoinStrings(filter.extensions, ";");
     return extensions.IsEmpty() ? filter.description : VoFormat("{0} ({1})", filter.description, extensions);
 }
 
 VoString VoFileDialog::GetExtension() const {
-    return filters_.empty() ? VoString() : VoGetOnlyExtension({filters_[static_cast<std::size_t>(filter_)]});
+    return filters_.empty() ? VoString() : VoGetOnlyExtension({filters_[filter_]});
 }
 
 void VoFileDialog::SetFilter(int index) {
     filter_ = index;
-    selector_->SetFilters({filters_[static_cast<std::size_t>(index)]});
+    selector_->SetFilters({filters_[index]});
     filterButton_->SetContent(GetFilterCaption(index));
 }
 

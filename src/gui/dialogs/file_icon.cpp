@@ -37,7 +37,7 @@ VoBitmap ShrinkTo(int size, VoBitmap picture) {
             const auto average = [](std::uint64_t sum, std::uint64_t weight) {
                 return static_cast<std::uint8_t>((sum + weight / 2) / std::max<std::uint64_t>(weight, 1));
             };
-            VoColor& pixel = small.GetRow(y)[static_cast<std::size_t>(x)];
+            VoColor& pixel = small.GetRow(y)[x];
             pixel.red = average(red, alpha);
             pixel.green = average(green, alpha);
             pixel.blue = average(blue, alpha);

@@ -67,7 +67,7 @@ void VoFileListBox::ClearDirectory() {
 /// Icons are looked for when their rows come into view.
 void VoFileListBox::ShowFiles() {
     SetItems(static_cast<int>(files_.size()), [this](int index) {
-        const VoFoundFile& file = files_[static_cast<std::size_t>(index)];
+        const VoFoundFile& file = files_[index];
         VoContentData content{.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
         if (file.isDirectory || showsIcons_)
             content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name), ScaleWidth(kVoFileIconSize));
@@ -83,7 +83,7 @@ VoString VoFileListBox::GetText(const VoFoundFile& file) const {
 // The current entry
 
 const VoFoundFile* VoFileListBox::GetSelectedFile() const {
-    return files_.empty() ? nullptr : &files_[static_cast<std::size_t>(GetSelected())];
+    return files_.empty() ? nullptr : &files_[GetSelected()];
 }
 
 VoString VoFileListBox::GetSelectedFileName() const {

@@ -65,7 +65,7 @@ VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoVa
             mode.Hints().ratio.x = 0;
             mode.GetChangeEvent().Connect(*this, [this] { UpdateMode(); });
             modeGroup_.Add(mode);
-            modes_[static_cast<std::size_t>(i - kHue)] = &mode;
+            modes_[i - kHue] = &mode;
             grid.Place(mode);
         }
         AddTracker(grid, static_cast<Component>(i), text);

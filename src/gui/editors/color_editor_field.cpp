@@ -65,7 +65,7 @@ void VoColorEditorField::RenderPlane() {
         const auto row = plane_.GetRow(y);
         for (int x = 0; x < kSize; ++x) {
             hsv.*axes.x = LimitToByte(x);
-            row[static_cast<std::size_t>(x)] = VoHsvToRgb(hsv);
+            row[x] = VoHsvToRgb(hsv);
         }
     }
     GetStyle().GetControlState(*this).BitmapChanged(plane_);

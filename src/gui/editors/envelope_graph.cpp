@@ -185,7 +185,7 @@ void VoDrawEnvelopePreview(const VoEnvelopeData& data, VoDrawer& drawer, VoBlend
     VoEnvelopeComputer(data).Fill(rows.data(), width, data.xMin, (data.xMax - data.xMin) / width);
     const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
     const auto placeOf = [&](int column) {
-        const double share = (rows[static_cast<std::size_t>(column)] - data.yMin) / (data.yMax - data.yMin);
+        const double share = (rows[column] - data.yMin) / (data.yMax - data.yMin);
         return VoPointPrecise{static_cast<double>(column), (height - 1) * (1 - share)};
     };
     drawer.MoveToPrecise(placeOf(0));

@@ -65,8 +65,8 @@ private:
     };
 
     VoEnvelopeView GetView(const VoGraphEditor& editor) const;
-    VoEnvelopePoint& At(int index) { return data_.points[static_cast<std::size_t>(index)]; }
-    const VoEnvelopePoint& At(int index) const { return data_.points[static_cast<std::size_t>(index)]; }
+    VoEnvelopePoint& At(int index) { return data_.points[index]; }
+    const VoEnvelopePoint& At(int index) const { return data_.points[index]; }
     int GetCount() const { return static_cast<int>(data_.points.size()); }
     VoVector<VoEnvelopePoint*> GetPoints(const VoVector<int>& indices);
 

@@ -241,7 +241,7 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
     const DragKind& kind = kDragKinds[static_cast<std::size_t>(drag_)];
     Edit(editor, [&] {
         for (int i = 0; i < GetCount(); ++i) {
-            const VoPointPrecise& place = wanted_[static_cast<std::size_t>(i)];
+            const VoPointPrecise& place = wanted_[i];
             At(i).x = place.x;
             At(i).y = place.y;
         }

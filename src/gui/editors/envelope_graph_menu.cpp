@@ -52,8 +52,8 @@ void AddCurvatureTypes(VoMenu& menu, const char* heading, std::span<const VoEnve
     const VoNameTable names = VoNamesOf(VoEnvelopeType{});
     for (int i = 0; i < std::ssize(names); ++i) {
         const auto type = static_cast<VoEnvelopeType>(i);
-        AddItem(menu, names[static_cast<std::size_t>(i)], VoGetCurvatureKind(type).description,
-                Mark(present == type), kCurvatureType + i);
+        AddItem(menu, names[i], VoGetCurvatureKind(type).description, Mark(present == type),
+                kCurvatureType + i);
     }
 }
 
@@ -67,8 +67,8 @@ void AddSmoothingTypes(VoMenu& menu, const char* heading, std::span<const VoEnve
     menu.AddHeading(VoTranslate(VoString::FromLiteral(heading)));
     const VoNameTable names = VoNamesOf(VoEnvelopeSmoothingType{});
     for (int i = 0; i < std::ssize(names); ++i)
-        AddItem(menu, names[static_cast<std::size_t>(i)], kSmoothingTypes[i],
-                Mark(present == static_cast<VoEnvelopeSmoothingType>(i)), kSmoothingType + i);
+        AddItem(menu, names[i], kSmoothingTypes[i], Mark(present == static_cast<VoEnvelopeSmoothingType>(i)),
+                kSmoothingType + i);
     AddItem(menu, "Lock sides", "If enabled smoothing factor will be equal on both sides.",
             Mark(hasFlag(kVoPointLockSides)), kLockSides);
     AddItem(menu, "Proportional", "If enabled the smoothing area size will be defined by the smaller side.",

@@ -50,7 +50,7 @@ public:
     int FindSegment(VoPoint pixel) const;
 
 private:
-    const VoEnvelopePoint& At(int index) const { return data_.points[static_cast<std::size_t>(index)]; }
+    const VoEnvelopePoint& At(int index) const { return data_.points[index]; }
     int GetCount() const { return static_cast<int>(data_.points.size()); }
 
     const VoEnvelopeData& data_;

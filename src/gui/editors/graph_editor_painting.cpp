@@ -132,8 +132,8 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         const int freeTo = band.right - font.GetTextWidth(last) - gap;
         for (int i = 1; i < count; ++i) {
             const int place = placeAt(i, count);
-            const VoString& text = texts[static_cast<std::size_t>(i)];
-            if (text == texts[static_cast<std::size_t>(i - 1)]) // the same everywhere
+            const VoString& text = texts[i];
+            if (text == texts[i - 1]) // the same everywhere
                 continue;
             if (axis == kY) {
                 write(text, {band.left, place - distance, band.right, place + distance},

@@ -63,7 +63,7 @@ void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
         VoThrowIndexOutOfRange();
     // Rows stay while their controls change places, even when one becomes empty.
-    VoControl*& cell = rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)];
+    VoControl*& cell = rows_[row].cells[column];
     if (cell)
         EmptyCell(*cell);
     if (control.GetPlacingLayout() == this)
@@ -142,7 +142,7 @@ int VoLayoutGrid::GetCellWidth(const Columns& columns, const VoControl& control,
     const int span = GetColumnSpan(control, column);
     int width = (span - 1) * GetSpacing();
     for (int i = column; i < column + span; ++i)
-        width += columns[static_cast<std::size_t>(i)].width;
+        width += columns[i].width;
     return width;
 }
 
@@ -150,8 +150,7 @@ template <class Visit>
 void VoLayoutGrid::ForEachCell(Visit visit) const {
     for (int column = 0; column < columnCount_; ++column)
         for (int row = 0; row < GetRowCount(); ++row)
-            if (VoControl* control =
-                    rows_[static_cast<std::size_t>(row)].cells[static_cast<std::size_t>(column)])
+            if (VoControl* control = rows_[row].cells[column])
                 visit(*control, row, column);
 }
 
@@ -164,7 +163,7 @@ void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
     ForEachCell([&](const VoControl& control, int index, int) {
         if (!control.IsVisible() || control.Hints().span.y > 1)
             return;
-        Row& row = rows_[static_cast<std::size_t>(index)];
+        Row& row = rows_[index];
         row.isPlastic = row.isPlastic && control.Options().isPlastic;
         row.height = std::max(row.height, getHeight(control));
         row.weight = std::max(row.weight, VoGetRatio(control, VoAxis::kVertical));
@@ -176,7 +175,7 @@ void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
         if (row.isPlastic)
             row.height = row.weight = 0;
     ForEachCell([&](VoControl& control, int index, int column) {
-        Row& row = rows_[static_cast<std::size_t>(index)];
+        Row& row = rows_[index];
         if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
             control.Hints().span.y <= 1)
             row.height =
@@ -260,13 +259,13 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
     Columns columns(static_cast<std::size_t>(columnCount_));
     const auto measureWidth = [this](VoControl& control, int row) {
         return control.Options().isPlastic
-                   ? control.ComputeAutoSize(VoAxis::kVertical, rows_[static_cast<std::size_t>(row)].height)
+                   ? control.ComputeAutoSize(VoAxis::kVertical, rows_[row].height)
                    : VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kCurrent);
     };
     ForEachCell([&](VoControl& control, int row, int index) {
-        if (rows_[static_cast<std::size_t>(row)].isPlastic || GetColumnSpan(control, index) > 1)
+        if (rows_[row].isPlastic || GetColumnSpan(control, index) > 1)
             return;
-        Column& column = columns[static_cast<std::size_t>(index)];
+        Column& column = columns[index];
         const int ratio = VoGetRatio(control, VoAxis::kHorizontal);
         if (control.Options().isPlastic || ratio == 0)
             column.width = std::max(column.width, measureWidth(control, row));
@@ -316,13 +315,13 @@ void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
     const bool hasOnlyText = std::ranges::all_of(rows_, &Row::isPlastic);
     bool isEmpty = true;
     ForEachCell([&](VoControl& control, int index, int place) {
-        const Row& row = rows_[static_cast<std::size_t>(index)];
+        const Row& row = rows_[index];
         if (!control.IsVisible() || (row.isPlastic && !hasOnlyText))
             return;
         isEmpty = false;
         if (GetColumnSpan(control, place) > 1)
             return;
-        Column& column = columns[static_cast<std::size_t>(place)];
+        Column& column = columns[place];
         if (control.Options().isPlastic && !hasOnlyText) {
             column.width = std::max(column.width, control.ComputeAutoSize(VoAxis::kVertical, row.height));
         } else {
@@ -334,7 +333,7 @@ void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
         return;
     ForEachCell([&](const VoControl& control, int row, int column) {
         const bool keepsWidth = VoGetRatio(control, VoAxis::kHorizontal) == 0;
-        if (control.IsVisible() && (hasOnlyText || !rows_[static_cast<std::size_t>(row)].isPlastic))
+        if (control.IsVisible() && (hasOnlyText || !rows_[row].isPlastic))
             WidenColumns(
                 columns, control, column,
                 VoMeasureExtent(control, VoAxis::kHorizontal, keepsWidth ? kind : VoSizeKind::kMinimal));

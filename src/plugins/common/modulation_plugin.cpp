@@ -21,7 +21,7 @@ void VoModulationPlugin::PublishShapeEditor(int index, VoControl* editor) {
     if (entries_.size() == 1)
         editor_ = editor;
     else
-        entries_[static_cast<std::size_t>(index)].editor = editor;
+        entries_[index].editor = editor;
 }
 
 void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {

@@ -15,12 +15,8 @@ public:
 
     int GetShapeCount() const { return static_cast<int>(shapes_.size()); }
     /// Changes under the edit lock. Its wave is exchanged between blocks.
-    const VoSignalGenerator& GetShape(int index = 0) const {
-        return shapes_[static_cast<std::size_t>(index)];
-    }
-    void SetShape(int index, const VoSignalGenerator& shape) {
-        shapes_[static_cast<std::size_t>(index)] = shape;
-    }
+    const VoSignalGenerator& GetShape(int index = 0) const { return shapes_[index]; }
+    void SetShape(int index, const VoSignalGenerator& shape) { shapes_[index] = shape; }
     /// Lets the host find the open editor of a shape. Null: it is about to end.
     void PublishShapeEditor(int index, VoControl* editor);
 

@@ -32,7 +32,7 @@ TEST(ModulatedDelay, FollowsTheDelayOfEachSample) {
     const auto swing = [](int i) { return 204 + 200 * std::sin(i * 0.01); };
     const std::vector<float> delayed = DelayRamp(3000, 3000, swing);
     for (int i = 410; i < 3000; ++i)
-        ASSERT_FLOAT_EQ(delayed[static_cast<std::size_t>(i)], static_cast<float>(i + 1 - swing(i))) << i;
+        ASSERT_FLOAT_EQ(delayed[i], static_cast<float>(i + 1 - swing(i))) << i;
     for (const int block : {1, 64, 300})
         EXPECT_EQ(DelayRamp(3000, block, swing), delayed) << block;
 }

@@ -162,11 +162,9 @@ TEST(EnvelopeComputer, FillsBlocksOfAnySizeWithTheSameValues) {
         std::array<float, 2001> values;
         values.fill(-1.0F);
         for (int done = 0; done < 2000; done += block)
-            computer.Fill(&values[static_cast<std::size_t>(done)], std::min(block, 2000 - done),
-                          done * 0.75 - 50.0, 0.75);
+            computer.Fill(&values[done], std::min(block, 2000 - done), done * 0.75 - 50.0, 0.75);
         for (int i = 0; i < 2000; ++i)
-            ASSERT_FLOAT_EQ(values[static_cast<std::size_t>(i)],
-                            static_cast<float>(computer.ValueAt(i * 0.75 - 50.0)))
+            ASSERT_FLOAT_EQ(values[i], static_cast<float>(computer.ValueAt(i * 0.75 - 50.0)))
                 << block << " " << i;
         EXPECT_EQ(values[2000], -1.0F);
     }
@@ -206,7 +204,7 @@ TEST(EnvelopeComputer, SurvivesWhatFilesAndCallersGetWrong) {
     computer.Fill(values.data(), 1000, -0.5, 0.002);
     EXPECT_EQ(values[1000], -1.0F);
     for (int i = 0; i < 1000; ++i)
-        ASSERT_LE(std::abs(values[static_cast<std::size_t>(i)]), 1.0F);
+        ASSERT_LE(std::abs(values[i]), 1.0F);
 
     data.points[1].type = static_cast<Type>(7);
     EXPECT_THROW(computer.Build(data), VoException);

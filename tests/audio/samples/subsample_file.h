@@ -27,8 +27,7 @@ struct SubSampleFile {
     /// Every float of a channel is `level`, and of the next one its double.
     void AddRecord(int group, float level, int length, int channelCount = 1) {
         const int spectrumCount = (length - 1) / 4096 + 1;
-        groups[static_cast<std::size_t>(group)].records.push_back(
-            {spectrumCount, length, channelCount, std::ssize(data)});
+        groups[group].records.push_back({spectrumCount, length, channelCount, std::ssize(data)});
         for (int channel = 1; channel <= channelCount; ++channel)
             for (int i = 0; i < spectrumCount * 16; ++i)
                 data += BinaryText(level * static_cast<float>(channel));

@@ -95,7 +95,7 @@ TEST(SubSampleLibrary, BandsEndWithTheSpectrum) {
         record.MixInto(spectrum.data(), 1, 5, column, 0.5F);
         record.MixInto(spectrum.data(), 2, 5, column, 0.5F); // which the file hasn't
         for (int i = 0; i < kSpectrumSize; ++i)
-            ASSERT_EQ(spectrum[static_cast<std::size_t>(i)], i >= first && i < last ? 0.5F : 0) << column;
+            ASSERT_EQ(spectrum[i], i >= first && i < last ? 0.5F : 0) << column;
     }
 }
 
@@ -162,7 +162,7 @@ TEST(SubSampleGenerator, EndsWithTheSpectra) {
 TEST(SubSampleGenerator, KeepsItsBandsInSettings) {
     VoSubSampleGenerator generator;
     for (int i = 0; i < 10; ++i)
-        generator.bands[static_cast<std::size_t>(i)] = {0.5F + static_cast<float>(i), i, -i, 0.25};
+        generator.bands[i] = {0.5F + static_cast<float>(i), i, -i, 0.25};
     VoXMLItem settings;
     generator.Save(settings);
     generator.Save(settings);

@@ -48,7 +48,7 @@ TEST(LargeResourceLibrary, ReadsItsEntriesHoweverTheyArePacked) {
         const auto sounds = library.GetIndex().GetSubItems();
         ASSERT_EQ(sounds.size(), 2U);
         for (const auto& [sound, content] : {std::pair{1, "second one"}, std::pair{0, "first"}}) {
-            const auto entry = library.OpenEntry(*sounds[static_cast<std::size_t>(sound)]);
+            const auto entry = library.OpenEntry(*sounds[sound]);
             std::string bytes(100, ' ');
             bytes.resize(entry->ReadUpTo(std::as_writable_bytes(std::span(bytes))));
             EXPECT_EQ(bytes, content) << flags;

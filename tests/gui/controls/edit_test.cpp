@@ -29,8 +29,7 @@ protected:
         VoRect found;
         for (int y = 0; y < picture.GetHeight(); ++y)
             for (int x = 0; x < picture.GetWidth(); ++x)
-                if (picture.GetRow(y)[static_cast<std::size_t>(x)] == VoColor(0xff000000) &&
-                    y % 12 == 0) // above the letters
+                if (picture.GetRow(y)[x] == VoColor(0xff000000) && y % 12 == 0) // above the letters
                     found = found.IsEmpty()
                                 ? VoRect{x, y, x, y}
                                 : VoRect{std::min(found.left, x), found.top, std::max(found.right, x), y};

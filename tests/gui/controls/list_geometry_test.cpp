@@ -7,7 +7,7 @@ namespace {
 
 VoListGeometry MakeList(std::vector<int> heights, int itemHeight, int columnCount, const VoRect& area,
                         int itemCount) {
-    VoListGeometry list([heights](int index) { return heights[static_cast<std::size_t>(index)]; });
+    VoListGeometry list([heights](int index) { return heights[index]; });
     list.SetItemHeight(itemHeight);
     list.SetColumnCount(columnCount);
     list.SetView(area, itemCount, false);

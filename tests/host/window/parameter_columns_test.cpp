@@ -19,7 +19,7 @@ TEST(ParameterColumns, AreAsManyAsTheWindowIsWideEnoughFor) {
         VoHostPlugin plugin(library.FindEntry(name));
         VoHostPluginWindow window(plugin, "window");
         window.Options().autoSaveState = false;
-        window.OpenEditor();
+        window.OpenPanel();
         window.Show();
         const auto top = [&](const VoString& control) {
             return window.Find(control)->GetPositionInWindow().y;

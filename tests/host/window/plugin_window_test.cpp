@@ -15,7 +15,7 @@ struct LowScreen : testing::Test {
         desktop.SetWorkAreas({{0, 0, 1365, 767}});
         window = std::make_unique<VoHostPluginWindow>(plugin, "window");
         window->Options().autoSaveState = false;
-        window->OpenEditor();
+        window->OpenPanel();
         window->Show();
         desktop.Settle();
     }

@@ -22,8 +22,7 @@ TEST(Declicker, StartsWhereTheLastBlockWasHeading) {
         declicker.ExpectJump();
         const std::vector<float> sound = Pass(declicker, frames, 1.0f);
         for (int i = 0; i < frames; ++i)
-            ASSERT_NEAR(sound[static_cast<std::size_t>(i)], i < fade ? 1.0 - 0.6 * (fade - i) / fade : 1.0,
-                        1e-6)
+            ASSERT_NEAR(sound[i], i < fade ? 1.0 - 0.6 * (fade - i) / fade : 1.0, 1e-6)
                 << "frame " << i << " of " << frames;
         EXPECT_EQ(Pass(declicker, 32, 0.0f)[0], 0.0f) << "only the first block is changed";
     }

@@ -27,9 +27,7 @@ TEST_F(Convolver, WeighsEachSampleAndThoseBeforeIt) {
             const double sum = std::accumulate(weights.begin(), weights.end(), 0.0,
                                                [](double a, double b) { return a + std::abs(b); });
             for (int i = 0; i < 2000; ++i) {
-                const auto weight = [&](int at) {
-                    return at >= 0 && at < length ? weights[static_cast<std::size_t>(at)] / sum : 0.0;
-                };
+                const auto weight = [&](int at) { return at >= 0 && at < length ? weights[at] / sum : 0.0; };
                 const auto frame = static_cast<std::size_t>(i);
                 ASSERT_NEAR(sound[0][frame], weight(i - 3), 1e-6) << length << " " << block << " " << i;
                 ASSERT_NEAR(sound[1][frame], -0.5 * weight(i - 600), 1e-6) << length << " " << block;

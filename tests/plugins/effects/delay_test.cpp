@@ -14,8 +14,7 @@ TEST_F(Delay, RepeatsEachTimeSofterForEveryBlockSize) {
         const std::vector<float> sound = Run(Sound(2, MakeImpulse(20000, 5)), block)[1];
         for (int i = 0; i < 20000; ++i) {
             const bool isEcho = i >= 5 && (i - 5) % 4410 == 0;
-            ASSERT_NEAR(sound[static_cast<std::size_t>(i)], isEcho ? std::pow(0.16, (i - 5) / 4410) : 0.0,
-                        1e-6)
+            ASSERT_NEAR(sound[i], isEcho ? std::pow(0.16, (i - 5) / 4410) : 0.0, 1e-6)
                 << "frame " << i << ", blocks of " << block;
         }
     }

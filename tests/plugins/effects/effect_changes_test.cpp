@@ -96,14 +96,13 @@ std::vector<float> Play(VoHostPlugin& effect, double frequency, int start, int b
     std::vector<float> sound(2 * kSecond);
     for (int i = 0; i < kSecond; ++i)
         for (int channel = 0; channel < 2; ++channel)
-            sound[static_cast<std::size_t>(channel * kSecond + i)] =
+            sound[channel * kSecond + i] =
                 frequency > 0
                     ? static_cast<float>(
                           0.5 * std::sin(2 * std::numbers::pi * frequency * (start + i) / kSecond + channel))
                     : noise.GetChannels(start)[channel][i];
     for (int i = 0; i < kSecond; i += block) {
-        float* channels[] = {&sound[static_cast<std::size_t>(i)],
-                             &sound[static_cast<std::size_t>(kSecond + i)]};
+        float* channels[] = {&sound[i], &sound[kSecond + i]};
         effect.Call(kVoProcess, channels, channels, block);
     }
     return sound;
@@ -119,8 +118,7 @@ double GetRoughness(const std::vector<float>& sound, const std::vector<float>& b
     double roughest = 0;
     for (const int channel : {0, kSecond}) {
         const auto at = [&](int i) {
-            return double{i < 0 ? before[static_cast<std::size_t>(channel + kSecond + i)]
-                                : sound[static_cast<std::size_t>(channel + i)]};
+            return double{i < 0 ? before[channel + kSecond + i] : sound[channel + i]};
         };
         for (int i = before.empty() ? 3 : 0; i < kSecond; ++i)
             roughest = std::max(roughest, std::abs(at(i) - 3.0 * at(i - 1) + 3.0 * at(i - 2) - at(i - 3)));

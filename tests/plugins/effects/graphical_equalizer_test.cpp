@@ -11,7 +11,7 @@ struct GraphicalEqualizer : EffectTest {
     void ExpectGain(float gain) {
         const std::vector<float> sound = Run(Sound(2, MakeImpulse(20000, 5000)), 512)[1];
         for (int i = 0; i < 20000; ++i)
-            ASSERT_NEAR(sound[static_cast<std::size_t>(i)], i == 5000 + kLatency ? gain : 0.0f, 1e-5) << i;
+            ASSERT_NEAR(sound[i], i == 5000 + kLatency ? gain : 0.0f, 1e-5) << i;
     }
 };
 

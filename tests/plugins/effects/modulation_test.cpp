@@ -241,7 +241,7 @@ TEST_F(RingModulatorTest, MultipliesByOneWaveOrTheOtherOrTheirSum) {
         fresh.Call(kVoProcess, channels, channels, 100);
         for (int i = 0; i < 100; i += 7)
             for (int channel = 0; channel < 2; ++channel)
-                EXPECT_NEAR(sound[static_cast<std::size_t>(channel)][static_cast<std::size_t>(i)],
+                EXPECT_NEAR(sound[channel][i],
                             expected(sine(1000, i, 0.1 * channel), sine(2000, i, 0.1 * channel)), 1e-5)
                     << first << second << sum << ", frame " << i;
     }

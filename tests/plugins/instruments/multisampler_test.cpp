@@ -68,7 +68,7 @@ TEST_F(MultiSampler, PlaysTheSoundAsFarAsItsSettingsSayForEveryBlockSize) {
     MultiSampleFile file;
     file.AddSample(1, kFrames);
     for (int i = 0; i < kFrames; ++i)
-        file.data[static_cast<std::size_t>(i)] = static_cast<char>(127 + i / 10);
+        file.data[i] = static_cast<char>(127 + i / 10);
     Write(file);
     const struct {
         const char* attributes;

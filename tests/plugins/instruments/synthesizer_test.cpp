@@ -79,7 +79,7 @@ TEST(SynthesizerWaves, ChangeBetweenBlocksOnly) {
     } lock;
     VoSynthesizer synthesizer(lock);
     for (int i = 0; i < 4; ++i) {
-        VoAudioGeneratorObject* object = synthesizer.mixer.inputs[static_cast<std::size_t>(i)];
+        VoAudioGeneratorObject* object = synthesizer.mixer.inputs[i];
         while (const auto* filter = dynamic_cast<VoAudioFilter*>(object))
             object = filter->input;
         dynamic_cast<VoOscillatorAudioSource&>(*object).generator.Rebuild();

@@ -81,7 +81,7 @@ void VoPhaser::Exchange(const Settings& settings) {
     // Stages that join in start silent.
     for (Channel& channel : row_.channels)
         for (int stage = row_.settings.stages; stage < settings.stages; ++stage)
-            channel.stages[static_cast<std::size_t>(stage)] = 0.0;
+            channel.stages[stage] = 0.0;
     row_.settings = settings;
 }
 
@@ -96,8 +96,8 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
         const int neighbour = std::min(channel + 1, last);
-        Channel& a = channels[static_cast<std::size_t>(channel)];
-        Channel& b = channels[static_cast<std::size_t>(neighbour)];
+        Channel& a = channels[channel];
+        Channel& b = channels[neighbour];
         std::array<VoSamplePair, kStages> stages;
         for (std::size_t i = 0; i < stages.size(); ++i)
             stages[i] = VoSamplePair{a.stages[i], b.stages[i]};

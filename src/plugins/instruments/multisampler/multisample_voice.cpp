@@ -24,9 +24,8 @@ const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> gr
 
 VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record,
                                        VoPlayhead playhead, double gain, const VoTrackMix& mix)
-    : multisample_(std::move(multisample)),
-      record_(multisample_->GetRecords()[static_cast<std::size_t>(record)]), playhead_(std::move(playhead)),
-      mix_(mix) {
+    : multisample_(std::move(multisample)), record_(multisample_->GetRecords()[record]),
+      playhead_(std::move(playhead)), mix_(mix) {
     constexpr double kLoudest = 1000.0; // for what a damaged file or stored setting may say
     for (std::size_t track = 0; track < gains_.size(); ++track) {
         const double volume = std::clamp(mix.tracks[track].volume, -kLoudest, kLoudest);

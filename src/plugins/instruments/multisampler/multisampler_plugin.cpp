@@ -179,7 +179,7 @@ std::unique_ptr<VoVoice> VoMultiSamplerAudioStreamPlugin::CreateVoice(const VoSt
     if (!multisample_)
         return nullptr;
     const int index = ChooseRecord(request.layerGain[1]);
-    const VoMultiSampleRecord& record = multisample_->GetRecords()[static_cast<std::size_t>(index)];
+    const VoMultiSampleRecord& record = multisample_->GetRecords()[index];
     const double gain = request.layerGain[0] * request.layerGain[1] / std::max(kLeastRMS, record.GetRMS());
     const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
     const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
@@ -195,7 +195,7 @@ int VoMultiSamplerAudioStreamPlugin::ChooseRecord(double velocity) {
     int record = group.first;
     if (!isSingle)
         record += static_cast<int>(VoSharedRandom().Draw()) % (last - group.first + 1);
-    if (multisample_->GetRecords()[static_cast<std::size_t>(record)].IsLoaded())
+    if (multisample_->GetRecords()[record].IsLoaded())
         return record;
     multisample_->RequestLoad(group.first, last); // for later notes
     return group.first;                           // its beginning is always there

@@ -13,9 +13,7 @@ struct VoTrackMix {
         bool isEnabled = true;
     };
 
-    bool IsAudible(int track) const {
-        return solo < 0 ? tracks[static_cast<std::size_t>(track)].isEnabled : solo == track;
-    }
+    bool IsAudible(int track) const { return solo < 0 ? tracks[track].isEnabled : solo == track; }
 
     std::array<Track, VoMultiSample::kMaxTracks> tracks;
     int solo = -1; ///< the only track that sounds; negative when there is none

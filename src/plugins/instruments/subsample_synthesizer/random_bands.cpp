@@ -8,7 +8,7 @@ void VoRandomizeBands(VoSubSampleGenerator& generator, const VoSubSampleLibrary&
                       VoBandDeviances deviances, VoRandom& random) {
     for (int i = 0; i < VoSubSampleLibrary::kGroupCount; ++i) {
         const VoSubSampleLibrary::Group& group = library.GetGroup(i);
-        VoSubSampleBand& band = generator.bands[static_cast<std::size_t>(i)];
+        VoSubSampleBand& band = generator.bands[i];
         band.offset = group.column;
         band.volume = 1 - static_cast<double>(deviances.volume) * (random.Draw() % 1000) / 1000;
         const double move = (random.Draw() % 1000) * 0.002 - 1;

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "audio/generators/band_pass_filter.h"
+#include "plugins/panels/generator/generator_editor.h"
+
+class VoBandPassEditor final : public VoGeneratorEditor {
+public:
+    explicit VoBandPassEditor(VoBandPassAudioFilter& filter) : filter_(filter) {}
+
+    void Build(VoControl& parent) override;
+
+private:
+    VoBandPassAudioFilter& filter_;
+};

@@ -1,0 +1,29 @@
+#include "plugins/panels/generator/envelope_editor.h"
+
+#include "audio/envelope/envelope_hint.h"
+#include "core/text/formatter.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "gui/editors/graph_editor.h"
+
+VoVolumeEnvelopeEditor::VoVolumeEnvelopeEditor(VoEnvelopeAudioFilter& filter)
+    : filter_(filter), graph_(filter.volume) {
+    graph_.getPointText = [this](const VoEnvelopePoint& point) {
+        return VoEnvelopeHintTimeVolume(point, filter_.GetLength());
+    };
+    VoPassOnEnvelope(graph_, filter_.volume, filter_);
+}
+
+void VoVolumeEnvelopeEditor::Build(VoControl& parent) {
+    const VoString source = filter_.GetDescription();
+    const VoString caption = source + " " + filter_.name;
+    auto& editor = Keep(parent.Add<VoGraphEditor>(filter_.typeName + "volume"));
+    editor.SetLabels(VoAxis::kHorizontal, false);
+    editor.SetMinimalClientSize({0, 140});
+    editor.SetCaption(caption, VoCaptionType::kSmall);
+    editor.AddGraph(graph_);
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
+    editor.SetHelp(VoFormat(
+        VoTranslate("<name>{0} graph</name> defines volume envelope for <reference>{1}</reference>."),
+        caption, source));
+}

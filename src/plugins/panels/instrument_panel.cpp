@@ -1,0 +1,136 @@
+#include "plugins/panels/instrument_panel.h"
+
+#include "audio/envelope/envelope_hint.h"
+#include "core/files/path.h"
+#include "core/text/translation.h"
+#include "data/values/unit_text.h"
+#include "plugins/common/missing_sound.h"
+
+VoInstrumentPanel::VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind)
+    : VoSettingsPanel(plugin), instrument_(plugin), kind_(kind) {
+    volume_.getPointText = [this](const VoEnvelopePoint& point) {
+        return VoEnvelopeHintTimeVolume(point, GetNoteLength());
+    };
+    PassOn(volume_, [this](const VoEnvelopeData& volume) { instrument_.SetVolume(volume); });
+}
+
+void VoInstrumentPanel::PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take) {
+    graph.notifiesAtOnce = false;
+    Connect(graph.GetChangeEvent(),
+            [this, &graph, take = std::move(take)] { Edit([&] { take(graph.GetData()); }); });
+}
+
+void VoInstrumentPanel::ReadSettings() {
+    file_ = instrument_.GetFile();
+    sound_ = instrument_.GetDisplaySound();
+    volume_.SetData(WithLine(instrument_.GetVolume(), GetEmptyVolume()));
+}
+
+VoEnvelopeData VoInstrumentPanel::WithLine(VoEnvelopeData curve, double height) {
+    if (curve.points.empty())
+        curve.AddEndPoints(height, height);
+    return curve;
+}
+
+double VoInstrumentPanel::GetSoundLength() const {
+    return sound_ ? static_cast<double>(sound_->GetLength()) / sound_->GetSampleRate() : 0;
+}
+
+VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString& name,
+                                               const VoString& rootPath, const VoFileFilterList& filters,
+                                               std::uint8_t flags, int rows, const VoString& help) {
+    auto& selector = parent.Add<VoFileSelector>(name, rootPath, filters, flags);
+    selector_ = &selector;
+    selector.SetPath(file_.subPath, file_.name);
+    selector.SetHelp(help);
+    selector.SetMinVisibleRows(rows);
+    Connect(selector.GetChangeEvent(), [this] { PlaySelectedFile(); });
+    // In place of a missing file, the list shows another one as selected: a click on it chooses it.
+    Connect(selector.GetListClickEvent(), [this] {
+        if (!sound_ && !ShowsFile())
+            PlaySelectedFile();
+    });
+    return selector;
+}
+
+void VoInstrumentPanel::PlaySelectedFile() {
+    if (!selector_)
+        return;
+    file_ = {.subPath = selector_->GetPath(),
+             .name = selector_->GetSelectedFileName(),
+             .isCustom = file_.isCustom};
+    Edit([this] { instrument_.SetFile(file_); });
+    OnSettingsLoaded();
+}
+
+void VoInstrumentPanel::PlayFirstFile() {
+    const bool isOffered = selector_ && !selector_->GetSelectedFileName().IsEmpty();
+    if (!sound_ && (file_.name.IsEmpty() || (file_.isInitial && isOffered) || ShowsFile()))
+        PlaySelectedFile();
+}
+
+VoGraphEditor& VoInstrumentPanel::AddGraphEditor(VoControl& parent, const VoString& name,
+                                                 const VoString& caption, const VoString& help, int height,
+                                                 VoCaptionType captionType) {
+    auto& editor = parent.Add<VoGraphEditor>(name);
+    editor.SetCaption(VoTranslate(caption), captionType);
+    editor.SetHelp(VoTranslate(help));
+    editor.SetMinimalClientSize({0, height});
+    return editor;
+}
+
+VoGraphEditor& VoInstrumentPanel::AddVolumeEditor(VoControl& parent, const VoString& name, int height,
+                                                  VoCaptionType captionType) {
+    auto& editor = AddGraphEditor(parent, name, "Envelope",
+                                  "<name>Envelope graph</name> defines resulting sample volume envelope.",
+                                  height, captionType);
+    volumeEditor_ = &editor;
+    if (!waveformEditor_) {
+        AddWaveform(editor);
+    }
+    editor.AddGraph(volume_);
+    editor.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
+    editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
+    return editor;
+}
+
+void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
+    waveform_.SetRotated(isRotated);
+    waveformEditor_ = &editor;
+    editor.AddGraph(waveform_);
+}
+
+void VoInstrumentPanel::ShowSettings() {
+    if (selector_ && !ShowsFile())
+        selector_->SetPath(file_.subPath, file_.name);
+    waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
+    waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
+    if (volumeEditor_) {
+        if (volumeEditor_ == waveformEditor_)
+            volume_.fillOpacity = sound_ ? 80 : 0; // what lies below shines through
+        ShowRanges(*volumeEditor_, 1);
+    }
+}
+
+void VoInstrumentPanel::ShowRanges(VoGraphEditor& editor, double height) const {
+    editor.SetEnabled(sound_ != nullptr);
+    for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
+        editor.SetLabels(axis, sound_ != nullptr);
+    if (editor.GetRange(VoAxis::kHorizontal).last != GetNoteLength() ||
+        editor.GetRange(VoAxis::kVertical).last != height)
+        editor.SetRanges({0, GetNoteLength()}, {0, height});
+}
+
+VoString VoInstrumentPanel::ExplainSilence() const {
+    if (!selector_)
+        return {};
+    const VoString root = selector_->GetRootPath();
+    return VoExplainMissingSound(
+        root, file_.name.IsEmpty() ? VoString() : VoJoinPath(VoJoinPath(root, file_.subPath), file_.name),
+        kind_);
+}
+
+bool VoInstrumentPanel::ShowsFile() const {
+    return selector_ && selector_->GetPath() == file_.subPath &&
+           selector_->GetSelectedFileName() == file_.name;
+}

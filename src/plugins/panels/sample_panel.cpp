@@ -1,0 +1,79 @@
+#include "plugins/panels/sample_panel.h"
+
+#include "audio/library/audio_plugins_configuration.h"
+#include "core/text/translation.h"
+#include "gui/controls/check_box.h"
+#include "gui/layout/stack.h"
+
+namespace {
+
+VoString GetRoot(bool isCustom) {
+    const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    return isCustom ? configuration.GetCustomSamplePath() : configuration.GetSampleFolder();
+}
+
+} // namespace
+
+VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
+    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")) {
+    Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
+        if (GetParent())
+            ShowSettings();
+    });
+}
+
+void VoSamplePanel::ReadSettings() {
+    VoInstrumentPanel::ReadSettings();
+    isCustom_ = file_.isCustom;
+}
+
+void VoSamplePanel::Build(VoControl& parent) {
+    const VoString help = VoTranslate(
+        "<name>Custom sample path</name> can be used to access your own set of samples outside the Kadenzo "
+        "sample path. Once you specify this directory, it will be shared among all of plugins using samples. "
+        "Then when you enable custom sample path for particular instances, you will be browsing your own "
+        "samples. Once again note that the target path is shared between all instances of any plugin working "
+        "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
+        "it to a single custom sample path.");
+    VoLayout& top = parent.AddLayout<VoLayoutSide>(VoSide::kTop);
+    auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
+                                          VoValueSource<int>::To(isCustom_));
+    custom.SetHelp(help);
+    custom.Hints().ratio.x = 0;
+    Connect(custom.GetChangeEvent(), [this] { ChangeRoot(); });
+    top.Place(custom);
+    auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
+    folder.SetHelp(help);
+    Connect(folder.GetChangeEvent(), [this] {
+        if (folder_)
+            VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
+        ChangeRoot();
+    });
+    folder_ = &folder;
+    top.Place(folder);
+
+    constexpr int kRows = 8;
+    auto& selector = AddSelector(parent, "sampleselector", GetRoot(file_.isCustom), {},
+                                 kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
+                                 VoTranslate("<name>File selector</name> provides source sample selection."));
+    parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(selector);
+}
+
+void VoSamplePanel::ChangeRoot() {
+    if (!GetSelector())
+        return;
+    file_.isCustom = isCustom_ != 0;
+    GetSelector()->SetRootPath(GetRoot(file_.isCustom));
+    PlaySelectedFile();
+}
+
+void VoSamplePanel::ShowSettings() {
+    if (folder_) {
+        folder_->SetEnabled(file_.isCustom);
+        if (folder_->GetFullPath() != GetRoot(true))
+            folder_->SetFullPath(GetRoot(true));
+    }
+    if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
+        GetSelector()->SetRootPath(GetRoot(file_.isCustom));
+    VoInstrumentPanel::ShowSettings();
+}

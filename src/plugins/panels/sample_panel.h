@@ -1,0 +1,23 @@
+#pragma once
+
+#include "gui/dialogs/directory_dialog.h"
+#include "plugins/common/sample_instrument.h"
+#include "plugins/panels/instrument_panel.h"
+
+/// Base of the panels of instruments that play a sample, from the library's folder or from the user's own.
+class VoSamplePanel : public VoInstrumentPanel {
+public:
+    explicit VoSamplePanel(VoSampleInstrument& plugin);
+
+protected:
+    void ReadSettings() override;
+    void Build(VoControl& parent) override;
+    void ShowSettings() override;
+
+private:
+    /// Another folder is to be browsed.
+    void ChangeRoot();
+
+    int isCustom_ = 0; ///< for the check box
+    VoLink<VoDirectoryEdit> folder_;
+};

@@ -1,0 +1,113 @@
+#include "gui/dialogs/directory_dialog.h"
+#include "gui/editors/graph_editor.h"
+#include "host/session.h"
+#include "support/instrument_test.h"
+#include "support/panel_test.h"
+
+namespace {
+
+struct Samples {
+    Samples() {
+        folder.AddSample("Samples/half.wav", Steady(0.5F, 22050));
+        folder.AddSample("own/quarter.wav", Steady(0.25F, 11025));
+        folder.AddSample("other/eighth.wav", Steady(0.125F, 11025));
+    }
+    static VoSampleBuffer Steady(float level, int frames) {
+        VoSampleBuffer sound;
+        sound.SetFormat(1, 44100, frames, true);
+        std::fill_n(sound[0], frames, level);
+        return sound;
+    }
+    const SoundFolder folder;
+};
+
+struct SamplerPanel : Samples, PanelTest {
+    SamplerPanel() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
+
+    double GetLevel() {
+        const auto note = VoPlayNote(plugin, {});
+        return note ? (*note)[0][1000] : 0;
+    }
+};
+
+struct ScratcherPanel : Samples, PanelTest {
+    ScratcherPanel() : PanelTest("VoScratcherAudioStreamPluginInterface", {600, 900}) {}
+};
+
+} // namespace
+
+TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "what is selected first";
+    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.5) << "seconds";
+    EXPECT_FALSE(Get("CustomSamplePathEdit").IsEnabled());
+    plugin.TakeNotifications();
+
+    Click("customsamplepath");
+    EXPECT_TRUE(Get("CustomSamplePathEdit").IsEnabled());
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
+
+    VoHostPlugin neighbour(library.FindEntry("VoScratcherAudioStreamPluginInterface"));
+    VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
+    neighbour.Call(kVoLoadSettings, &settings);
+    VoHostPluginWindow neighboursWindow(neighbour, "neighbour", {600, 600});
+    neighboursWindow.Options().autoSaveState = false;
+    neighboursWindow.OpenPanel();
+    neighboursWindow.Show();
+    neighboursWindow.SetWindowPosition({}); // beside the other one
+
+    // Typed letter by letter: the way there leads over folders that aren't there.
+    Click("CustomSamplePathEdit");
+    hands.Press('A', kVoControlHeld);
+    hands.Type((folder / "other").string());
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
+    EXPECT_EQ(neighboursWindow.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
+
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+}
+
+TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
+    Load(R"(<settings filename="gone.wav"/>)");
+    EXPECT_FALSE(Get("envelope").IsEnabled());
+    window.ClosePanel();
+    window.OpenPanel();
+    desktop.Settle();
+    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.wav"));
+    hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    EXPECT_TRUE(Get("envelope").IsEnabled());
+}
+
+TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
+    Load(R"(<settings filename="half.wav"/>)");
+    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 0u);
+    const auto& editor = Get<VoGraphEditor>("envelope");
+    const VoRect& area = editor.GetGraphArea();
+    const VoPoint middle =
+        GetOrigin(editor) + VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    hands.DoubleClick(middle);
+    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u) << "both ends and a new point";
+    EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the sound begins as loud as before";
+}
+
+TEST_F(ScratcherPanel, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
+    const auto getRange = [this](const char* name, VoAxis axis) {
+        return Get<VoGraphEditor>(VoString::FromUTF8(name)).GetRange(axis).last;
+    };
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kHorizontal), 1);
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5) << "seconds of the sample";
+    EXPECT_EQ(Get<VoGraphEditor>("positionenvelope").GetGraphArea().left,
+              Get<VoGraphEditor>("envelope").GetGraphArea().left)
+        << "one time, one place";
+    VoParameterDescriptor& length = *plugin.FindParameter("length");
+    length.values.real.current = 2;
+    plugin.Call(kVoUpdateParameters, 0);
+    desktop.Settle();
+    for (const char* const name : {"positionenvelope", "envelope"})
+        EXPECT_EQ(getRange(name, VoAxis::kHorizontal), 2) << name;
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5);
+}
