@@ -14,8 +14,8 @@ public:
     /// Takes effect with the next block, or once an earlier change has faded in.
     void Set(const Filters& filters) { next_ = filters; }
     void Process(VoChannels sound);
-    /// Forgets what rings in the filters.
-    void Clear();
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate);
     /// Whether all sound passes as it is.
     bool IsEmpty() const { return fade_.IsOver() && chain_.IsEmpty() && next_ == chain_.GetFilters(); }
 
@@ -47,9 +47,9 @@ void VoChangingFilters<Filter, kCount>::Process(VoChannels sound) {
 }
 
 template <class Filter, int kCount>
-void VoChangingFilters<Filter, kCount>::Clear() {
+void VoChangingFilters<Filter, kCount>::Clear(int sampleRate) {
     chain_ = Chain(next_);
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
     std::fill(std::begin(last_), std::end(last_), 0.0f);
 }
 

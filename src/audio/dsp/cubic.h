@@ -1,11 +1,12 @@
 #pragma once
 
-/// Places between the samples of a sound, where several channels are read at once. Everything that isn't
-/// played at its own rate is read so: by the Catmull-Rom curve through the four samples around each place.
+#include "audio/dsp/parts.h"
+
+/// Up to `kVoPartFrames` places between the samples of a sound, where several channels are read at once.
+/// Everything that isn't played at its own rate is read so: by the Catmull-Rom curve through the four samples
+/// around each place.
 class VoPlaces {
 public:
-    static constexpr int kMost = 256;
-
     /// `way` leads from a sample to the next, from 0 to 1.
     void Set(int index, int sample, double way) {
         samples_[index] = sample;
@@ -17,6 +18,6 @@ public:
     void Read(const float* channel, float* out, int count) const;
 
 private:
-    int samples_[kMost];
-    float ways_[kMost];
+    int samples_[kVoPartFrames];
+    float ways_[kVoPartFrames];
 };

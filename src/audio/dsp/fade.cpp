@@ -1,7 +1,7 @@
 #include "audio/dsp/fade.h"
 
 double VoFade::GetOldShare(int frame) const {
-    const double way = std::min(static_cast<double>(left_ - frame) / kLength, 1.0);
+    const double way = std::min(static_cast<double>(left_ - frame) / length_, 1.0);
     return way * way * (3.0 - 2.0 * way);
 }
 

@@ -1,19 +1,25 @@
 #pragma once
 
 #include "audio/dsp/local_block.h"
+#include "audio/dsp/parts.h"
 
 #include <algorithm>
+#include <cstdint>
 
 /// Leads an effect through changes while sound passes: the old sound fades into the new one, which settles a
 /// little before it is heard. What changes meanwhile waits for the end of the fade, not for that of the block.
 class VoFade {
 public:
-    static constexpr int kLongestPart = 256; ///< frames that fade at once
+    /// How long a fade lasts that isn't heard as a tick: 5.3 ms, and no less than 256 frames.
+    static constexpr int GetFrames(int sampleRate) {
+        return static_cast<int>(std::max<std::int64_t>(256, std::int64_t{256} * sampleRate / 48000));
+    }
 
-    void Start() { left_ = kSettling + kLength; }
+    explicit VoFade(int sampleRate = 0) : length_(GetFrames(sampleRate)) {}
+
+    void Start() { left_ = 2 * length_; }
     /// The same where the new sound has nothing to settle.
-    void StartSettled() { left_ = kLength; }
-    void Stop() { left_ = 0; }
+    void StartSettled() { left_ = length_; }
     bool IsOver() const { return left_ == 0; }
 
     /// Sends a block through an effect; `output` may be `input`. Whenever nothing fades, `exchange` puts in
@@ -31,9 +37,7 @@ public:
     void Mix(const VoChannels& oldSound, VoChannels sound) const;
 
 private:
-    static constexpr int kSettling = 256;
-    static constexpr int kLength = 256;
-
+    int length_;   ///< frames, as many as the new sound has to settle
     int left_ = 0; ///< frames in which the old sound is still heard
 };
 
@@ -45,7 +49,7 @@ void VoFade::Process(const VoChannels& input, VoChannels output, Exchange exchan
         [&](int begin, int end) {
             const VoChannels in = input.GetPart(begin, end - begin);
             const VoChannels out = output.GetPart(begin, end - begin);
-            const VoLocalBlock<kLongestPart> old(in.GetChannelCount(), in.GetLength());
+            const VoLocalBlock<kVoPartFrames> old(in.GetChannelCount(), in.GetLength());
             playOld(in, old);
             play(in, out);
             Mix(old, out);
@@ -64,7 +68,7 @@ void VoFade::Walk(int frames, Exchange exchange, Fade fade, Play play) {
             play(begin, frames);
             return;
         }
-        const int end = std::min(frames, begin + std::min(left_, kLongestPart));
+        const int end = std::min(frames, begin + std::min(left_, kVoPartFrames));
         fade(begin, end);
         left_ -= end - begin;
         begin = end;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 void VoModulatedDelay::SetChannelCount(int channelCount) {
-    line_.Allocate(channelCount, kHistory + kChunk);
+    line_.Allocate(channelCount, kHistory + kVoPartFrames);
     line_.Clear();
 }
 
@@ -11,16 +11,15 @@ void VoModulatedDelay::Process(int channel, const float* input, float* output, i
                                const double* delays) {
     float* line = line_[channel];
     VoPlaces places;
-    for (int done = 0; done < count; done += kChunk) {
-        const int chunk = std::min(count - done, kChunk);
-        std::copy_n(input + done, chunk, line + kHistory);
-        for (int i = 0; i < chunk; ++i) {
+    VoForEachPart(count, [&](int begin, int frames) {
+        std::copy_n(input + begin, frames, line + kHistory);
+        for (int i = 0; i < frames; ++i) {
             // In this order of arguments what is not a number becomes a limit.
-            const double frames = std::min(kLongest, std::max(kShortest, delays[done + i]));
-            const int whole = static_cast<int>(frames);
-            places.Set(i, i - whole - 1, whole + 1 - frames);
+            const double delay = std::min(kLongest, std::max(kShortest, delays[begin + i]));
+            const int whole = static_cast<int>(delay);
+            places.Set(i, i - whole - 1, whole + 1 - delay);
         }
-        places.Read(line + kHistory, output + done, chunk);
-        std::copy_n(line + chunk, kHistory, line);
-    }
+        places.Read(line + kHistory, output + begin, frames);
+        std::copy_n(line + frames, kHistory, line);
+    });
 }

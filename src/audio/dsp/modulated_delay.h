@@ -24,7 +24,6 @@ public:
 private:
     /// What one sample needs: the longest delay, and the two neighbours that interpolation reads beyond it.
     static constexpr int kHistory = 408;
-    static constexpr int kChunk = VoPlaces::kMost;
 
-    VoSampleBuffer line_; ///< the history, oldest first, and behind it the chunk at work
+    VoSampleBuffer line_; ///< the history, oldest first, and behind it the part at work
 };

@@ -1,5 +1,6 @@
 #include "audio/dsp/signal_generator.h"
 
+#include "audio/dsp/parts.h"
 #include "audio/dsp/sample_pair.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
@@ -16,13 +17,11 @@ constexpr int kTableLength = VoSignalShapes::kLength;
 /// Reads a table, which goes on for ever, between its samples.
 template <class GetPlace>
 [[gnu::always_inline]] inline void ReadTable(const float* table, double* out, int count, GetPlace getPlace) {
-    constexpr int kChunk = 256;
-    int samples[kChunk];
-    for (int done = 0; done < count; done += kChunk) {
-        const int chunk = std::min(count - done, kChunk);
-        double* const ways = out + done; // from a sample to the next
-        for (int i = 0; i < chunk; ++i) {
-            const double place = getPlace(done + i);
+    VoForEachPart(count, [=](int begin, int frames) VO_INLINED {
+        int samples[kVoPartFrames];
+        double* const ways = out + begin; // from a sample to the next
+        for (int i = 0; i < frames; ++i) {
+            const double place = getPlace(begin + i);
             const int sample = static_cast<int>(place);
             samples[i] = sample & (kTableLength - 1);
             ways[i] = place - sample;
@@ -36,11 +35,11 @@ template <class GetPlace>
             ways[i] = values[0];
             ways[j] = values[1];
         };
-        for (int i = 1; i < chunk; i += 2)
+        for (int i = 1; i < frames; i += 2)
             readTwo(i - 1, i);
-        if (chunk % 2 != 0)
-            readTwo(chunk - 1, chunk - 1);
-    }
+        if (frames % 2 != 0)
+            readTwo(frames - 1, frames - 1);
+    });
 }
 
 } // namespace

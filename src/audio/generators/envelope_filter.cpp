@@ -1,5 +1,6 @@
 #include "audio/generators/envelope_filter.h"
 
+#include "audio/dsp/parts.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "data/xml/item.h"
@@ -18,15 +19,13 @@ public:
 
     bool Render(VoChannels output) override {
         const bool isPlaying = input_->Render(output);
-        constexpr int kChunk = 256;
-        float gains[kChunk];
-        for (int done = 0; done < output.GetLength(); done += kChunk) {
-            const int frames = std::min(output.GetLength() - done, kChunk);
+        VoForEachPart(output.GetLength(), [&](int begin, int frames) {
+            float gains[kVoPartFrames];
             volume_.Fill(gains, frames, position_ * step_, step_);
             for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-                VoVectorMultiply(output[channel] + done, output[channel] + done, gains, frames);
+                VoVectorMultiply(output[channel] + begin, output[channel] + begin, gains, frames);
             position_ += frames;
-        }
+        });
         return isPlaying;
     }
 

@@ -1,5 +1,6 @@
 #include "audio/generators/mixer.h"
 
+#include "audio/dsp/fade.h"
 #include "audio/dsp/modulated_delay.h"
 #include "audio/dsp/vector_ops.h"
 #include "data/xml/item.h"
@@ -20,13 +21,13 @@ void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
 /// Goes to what a person sets during a note, frame by frame.
 class Glide {
 public:
-    explicit Glide(double value) : value_(value), target_(value) {}
+    Glide(double value, int length) : value_(value), target_(value), length_(length) {}
 
     double GetValue() const { return value_; }
     /// Moves on by a frame. False when it is there.
     bool Follow(double target) {
         if (target != target_)
-            left_ = kFrames;
+            left_ = length_;
         target_ = target;
         if (left_ == 0)
             return false;
@@ -37,20 +38,20 @@ public:
     }
 
 private:
-    static constexpr int kFrames = 256;
-
     double value_, target_;
+    int length_; ///< frames
     int left_ = 0;
 };
 
 class MixerVoice final : public VoVoice {
 public:
-    MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, double gain, double pitch) : mixer_(mixer) {
-        mix_.Allocate(channelCount, kLongestPart);
-        sound_.Allocate(channelCount, kLongestPart);
+    MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, int sampleRate, double gain, double pitch)
+        : mixer_(mixer) {
+        mix_.Allocate(channelCount, kVoPartFrames);
+        sound_.Allocate(channelCount, kVoPartFrames);
         bool isFirst = true;
         for (const VoAudioGeneratorObject* object : mixer.inputs) {
-            Input& input = inputs_.emplace_back(object->mixerInput);
+            Input& input = inputs_.emplace_back(object->mixerInput, VoFade::GetFrames(sampleRate));
             if (!input.how.enabled)
                 continue;
             // A modulator is as strong in a soft note as in a loud one.
@@ -68,7 +69,7 @@ public:
             output.Clear();
         int done = 0;
         while (done < output.GetLength() && isPlaying_) {
-            const int frames = FollowGains() ? 1 : std::min(output.GetLength() - done, kLongestPart);
+            const int frames = FollowGains() ? 1 : std::min(output.GetLength() - done, kVoPartFrames);
             Mix(mix_.GetPart(0, frames));
             mix_.CopyTo(0, frames, output, done);
             done += frames;
@@ -79,11 +80,9 @@ public:
     }
 
 private:
-    static constexpr int kLongestPart = 256; ///< frames that are mixed at once
-
     struct Input {
-        explicit Input(const VoMixerInput& settings)
-            : how(settings), volume(settings.volume), pan(settings.pan) {}
+        Input(const VoMixerInput& settings, int fade)
+            : how(settings), volume(settings.volume, fade), pan(settings.pan, fade) {}
 
         const VoMixerInput& how;
         Glide volume, pan;
@@ -154,7 +153,7 @@ private:
     void SwingDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& sound) {
         const int depth = static_cast<int>(std::clamp(200 * mixer_.mixerInput.volume, 0.0, 201.0)); // frames
         for (int channel = 0; channel < mix.GetChannelCount(); ++channel) {
-            double delays[kLongestPart];
+            double delays[kVoPartFrames];
             for (int i = 0; i < mix.GetLength(); ++i)
                 delays[i] = 4 + depth * (1.0 - std::clamp(sound[channel][i], -1.0F, 1.0F));
             delay.Process(channel, mix[channel], mix[channel], mix.GetLength(), delays);
@@ -194,7 +193,7 @@ double VoMixerAudioFilter::GetLength() const {
 }
 
 std::unique_ptr<VoVoice> VoMixerAudioFilter::CreateVoice(double gain, double pitch) const {
-    return std::make_unique<MixerVoice>(*this, GetChannelCount(), gain, pitch);
+    return std::make_unique<MixerVoice>(*this, GetChannelCount(), GetSampleRate(), gain, pitch);
 }
 
 void VoMixerAudioFilter::Save(VoXMLItem& item) const {

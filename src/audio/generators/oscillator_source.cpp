@@ -1,5 +1,6 @@
 #include "audio/generators/oscillator_source.h"
 
+#include "audio/dsp/fade.h"
 #include "audio/envelope/envelope_computer.h"
 #include "data/xml/item.h"
 
@@ -34,59 +35,70 @@ VoEnvelopeData StretchX(VoEnvelopeData data, double factor) {
 
 class OscillatorVoice final : public VoSourceVoice {
 public:
-    OscillatorVoice(const VoOscillatorAudioSource& source, int frames, double gain, double cyclesPerHertz)
-        : VoSourceVoice(frames), generator_(source.generator), gain_(static_cast<float>(gain)),
-          cyclesPerHertz_(cyclesPerHertz), phase_(source.phase), wave_(generator_.waveNumber),
-          before_(wave_) {
+    OscillatorVoice(const VoOscillatorAudioSource& source, int frames, int sampleRate, double gain,
+                    double pitch)
+        : VoSourceVoice(frames), generator_(source.generator), fade_(sampleRate),
+          gain_(static_cast<float>(gain)), cyclesPerHertz_(pitch / sampleRate), phase_(source.phase),
+          wave_(generator_.waveNumber), before_(wave_) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
-            step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz);
+            step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz_);
         else
             frequency_.emplace(StretchX(source.frequency, frames));
     }
 
 private:
-    static constexpr int kChunk = 256;
-
     void Generate(float* out, int frames) override {
-        double waves[kChunk];
-        for (int done = 0; done < frames; done += kChunk) {
-            const int chunk = std::min(frames - done, kChunk);
-            Read(waves, chunk);
-            for (int i = 0; i < chunk; ++i)
-                out[done + i] = static_cast<float>(waves[i] * gain_);
-        }
-    }
-
-    void Read(double* waves, int frames) {
-        if (fade_ == 0 && wave_ != generator_.waveNumber) {
+        const auto exchange = [&] {
+            if (wave_ == generator_.waveNumber)
+                return;
             before_ = std::exchange(wave_, generator_.waveNumber);
-            fade_ = kChunk;
-        }
-        const VoWave &wave = generator_.GetWave(wave_), &before = generator_.GetWave(before_);
-        double old[kChunk];
-        if (frequency_) {
-            frequency_->Fill(waves, frames, position_, 1.0);
-            position_ += frames;
-            for (int i = 0; i < frames; ++i) {
-                const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
-                waves[i] = old[i] = phase_;
-                phase_ = WithinPeriod(phase_ + step);
-            }
-            wave.Read(waves, frames);
-            if (fade_ > 0)
-                before.Read(old, frames);
-        } else {
-            wave.Fill(waves, frames, phase_, step_);
-            if (fade_ > 0)
-                before.Fill(old, frames, phase_, step_);
-            phase_ = WithinPeriod(phase_ + frames * step_);
-        }
-        for (int i = 0; i < frames && fade_ > 0; ++i, --fade_)
-            waves[i] += (old[i] - waves[i]) * fade_ / kChunk;
+            fade_.StartSettled();
+        };
+        const auto fade = [&](int begin, int end) {
+            double waves[kVoPartFrames], old[kVoPartFrames];
+            Read(waves, old, end - begin);
+            for (int i = 0; i < end - begin; ++i)
+                out[begin + i] =
+                    static_cast<float>(std::lerp(waves[i], old[i], fade_.GetOldShare(i)) * gain_);
+        };
+        const auto play = [&](int begin, int end) {
+            VoForEachPart(end - begin, [&](int done, int count) {
+                double waves[kVoPartFrames];
+                Read(waves, nullptr, count);
+                for (int i = 0; i < count; ++i)
+                    out[begin + done + i] = static_cast<float>(waves[i] * gain_);
+            });
+        };
+        fade_.Walk(frames, exchange, fade, play);
     }
 
-    const VoSignalGenerator& generator_; ///< a new wave fades in
+    /// Writes at most `kVoPartFrames` of the wave, and of the one before it unless `old` is null.
+    void Read(double* waves, double* old, int frames) {
+        const VoWave& wave = generator_.GetWave(wave_);
+        if (!frequency_) {
+            wave.Fill(waves, frames, phase_, step_);
+            if (old)
+                generator_.GetWave(before_).Fill(old, frames, phase_, step_);
+            phase_ = WithinPeriod(phase_ + frames * step_);
+            return;
+        }
+        frequency_->Fill(waves, frames, position_, 1.0);
+        position_ += frames;
+        for (int i = 0; i < frames; ++i) {
+            const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
+            waves[i] = phase_;
+            phase_ = WithinPeriod(phase_ + step);
+        }
+        if (old) {
+            std::copy_n(waves, frames, old);
+            generator_.GetWave(before_).Read(old, frames);
+        }
+        wave.Read(waves, frames);
+    }
+
+    const VoSignalGenerator& generator_;
+    VoFade fade_; ///< from the wave `before_` to `wave_`
     float gain_;
     double cyclesPerHertz_;                       ///< for every frame
     std::optional<VoEnvelopeComputer> frequency_; ///< over frames, once somebody has drawn a curve
@@ -94,7 +106,6 @@ private:
     double phase_;                                ///< in cycles
     int position_ = 0;
     std::uint32_t wave_, before_; ///< numbers of the generator's
-    int fade_ = 0;                ///< frames in which the one before is heard, too
 };
 
 } // namespace
@@ -103,7 +114,7 @@ VoOscillatorAudioSource::VoOscillatorAudioSource()
     : VoAudioSource("Oscillator", "Oscillator"), frequency(MakeFrequencyCurve()) {}
 
 std::unique_ptr<VoVoice> VoOscillatorAudioSource::CreateVoice(double gain, double pitch) const {
-    return std::make_unique<OscillatorVoice>(*this, GetLengthInFrames(), gain, pitch / GetSampleRate());
+    return std::make_unique<OscillatorVoice>(*this, GetLengthInFrames(), GetSampleRate(), gain, pitch);
 }
 
 void VoOscillatorAudioSource::Save(VoXMLItem& item) const {

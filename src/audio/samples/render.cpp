@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int kChunk = VoPlaces::kMost;
-
 struct Writing {
     static constexpr auto kScale = VoVectorScale;
     static constexpr auto kScaleByEnvelope = VoVectorScaleByEnvelope;
@@ -94,16 +92,15 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
         output.GetPart(end, length - end).Clear();
     }
 
-    float gains[kChunk];
-    for (int done = begin; done < end; done += kChunk) {
-        VoChannels part = output.GetPart(done, std::min(end - done, kChunk));
-        const int frames = part.GetLength();
+    VoForEachPart(end - begin, [&](int done, int frames) {
+        VoChannels part = output.GetPart(begin + done, frames);
+        float gains[kVoPartFrames];
         if (envelope)
             envelope->Fill(gains, frames, position, step);
         const float* const gainsOrNull = envelope ? gains : nullptr;
         if (resampled) {
-            const VoLocalBlock<kChunk> between(std::min(output.GetChannelCount(), sound.GetChannelCount()),
-                                               frames);
+            const VoLocalBlock<kVoPartFrames> between(
+                std::min(output.GetChannelCount(), sound.GetChannelCount()), frames);
             Resample(between, sound, position, step);
             PutFrames<Kernels>(part, between, gain, pan, gainsOrNull);
         } else {
@@ -111,7 +108,7 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
                                gainsOrNull);
         }
         position += frames * step;
-    }
+    });
     return next;
 }
 

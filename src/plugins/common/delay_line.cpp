@@ -20,7 +20,7 @@ void VoDelayLine::SetFormat(int channelCount, int sampleRate, double delay, doub
     line_.Reserve(GetFrames(longestDelay));
     position_ = 0;
     gain_ = kNoGain;
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
 }
 
 void VoDelayLine::SetDelay(double delay) {

@@ -45,9 +45,9 @@ public:
                     play(present, in, out);
                 });
     }
-    /// The sound has ended.
-    void Clear() {
-        fade_.Stop();
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate) {
+        fade_ = VoFade(sampleRate);
         isSounding_ = false;
     }
 

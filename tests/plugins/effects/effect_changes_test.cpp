@@ -195,6 +195,33 @@ TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
     }
 }
 
+TEST(EffectChanges, FadeForAsLongAtEveryRate) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const std::pair<std::string, std::string> gains[] = {
+        {"Limiter", R"(<s halfgain="0" parametergain="-12"/>)"},
+        {"Compressor", R"(<s halfgain="0" parameterratio="1" parameteroutputgain="-12"/>)"},
+        {"Convolver", R"(<s parameterlength="2"><graph><Point y="-1"/><Point x="1" y="-1"/></graph></s>)"},
+    };
+    for (const auto& [name, settings] : gains)
+        for (const auto& [rate, expected] :
+             {std::pair(8000, 256), {48000, 256}, {96000, 512}, {384000, 2048}}) {
+            VoHostPlugin effect(library.FindEntry("Vo" + name + "AudioEffectPluginInterface"));
+            effect.Call(kVoSetEffectFormat, 1, rate);
+            std::vector<float> sound(10000, 0.1f);
+            float* channels[] = {sound.data(), sound.data() + 5000};
+            effect.Call(kVoProcess, channels, channels, 5000);
+            VoXMLItem item = ItemOf(settings);
+            effect.Call(kVoLoadSettings, &item);
+            effect.Call(kVoProcess, channels + 1, channels + 1, 5000);
+            const auto isNew = [&](float sample) { return std::abs(sample - sound.back()) < 1e-6f; };
+            const auto end = std::find_if(sound.begin() + 5000, sound.end(), isNew);
+            // Convolvers settle as long before.
+            EXPECT_NEAR(static_cast<double>(end - sound.begin() - 5000),
+                        name == "Convolver" ? 2 * expected : expected, 5)
+                << name << rate;
+        }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, EffectChange, testing::ValuesIn(kChanges),
                          [](const auto& test) { return test.param.effect + std::to_string(test.index); });
 

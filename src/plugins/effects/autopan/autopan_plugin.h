@@ -12,10 +12,10 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void Clear() override { settings_.Clear(); }
+    void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override {
-        settings_.Clear();
+        Clear();
         autopan_.phase.Advance(frames);
     }
 

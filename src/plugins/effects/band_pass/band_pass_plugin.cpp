@@ -71,7 +71,7 @@ public:
     }
 
 protected:
-    void Clear() override { filters_.Clear(); }
+    void Clear() override { filters_.Clear(GetSampleRate()); }
 
     void Process(const VoChannels& input, VoChannels output) override {
         input.CopyTo(0, input.GetLength(), output, 0);

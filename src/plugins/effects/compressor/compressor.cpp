@@ -8,9 +8,6 @@
 
 namespace {
 
-/// Frames that are worked on at a time.
-constexpr int kPart = VoFade::kLongestPart;
-
 /// A level below this is silence. It lies above what `kVoInaudible` keeps up.
 constexpr double kSilence = 1e-10;
 
@@ -69,13 +66,13 @@ void VoCompressor::SetSettings(std::shared_ptr<const Settings> settings) {
 }
 
 void VoCompressor::Process(const VoChannels& input, VoChannels output, bool isLinked) {
-    for (int start = 0; start < input.GetLength(); start += kPart)
-        ProcessPart(input.GetPart(start, kPart), output.GetPart(start, kPart), isLinked);
+    VoForEachPart(input, output,
+                  [&](const VoChannels& in, VoChannels out) { ProcessPart(in, out, isLinked); });
 }
 
 void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool isLinked) {
     const bool isSounding = !input.EndsSilent(kVoSilence);
-    const VoLocalBlock<kPart> filtered(input.GetChannelCount(), input.GetLength());
+    const VoLocalBlock<kVoPartFrames> filtered(input.GetChannelCount(), input.GetLength());
     const bool isFiltered = !sideChain_.IsEmpty();
     if (isFiltered) {
         input.CopyTo(0, input.GetLength(), filtered, 0);
@@ -92,7 +89,7 @@ void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool 
                    output.GetPart(begin, end - begin));
     };
     const auto fade = [&](int begin, int end) {
-        const VoLocalBlock<kPart> old(input.GetChannelCount(), end - begin);
+        const VoLocalBlock<kVoPartFrames> old(input.GetChannelCount(), end - begin);
         before_.Apply(input.GetPart(begin, end - begin), sideChain.GetPart(begin, end - begin), old);
         play(begin, end);
         fade_.Mix(old, output.GetPart(begin, end - begin));
@@ -134,7 +131,7 @@ void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideC
     const double powerGain = settings->inputGain * settings->inputGain / linked;
     for (int first = 0; first < channels; first += linked) {
         // Powers, then levels, then gains.
-        double values[kPart] = {};
+        double values[kVoPartFrames] = {};
         for (int channel = first; channel < first + linked; ++channel)
             AddPowers(sideChain[channel], powerGain, values, frames);
         detectors[first].Follow(settings->response, values, frames);
@@ -148,21 +145,22 @@ void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideC
         sideChain.CopyTo(0, frames, output, 0);
 }
 
-void VoCompressor::Skip(int frames) {
+void VoCompressor::Skip(int frames, int sampleRate) {
     if (now_.settings)
         for (Detector& detector : now_.detectors)
             detector.FollowSilence(now_.settings->response, frames);
-    now_.peak = 0.0f;
-    sideChain_.Clear();
-    fade_.Stop();
-    isSounding_ = false;
+    EndSound(sampleRate);
 }
 
-void VoCompressor::Clear() {
+void VoCompressor::Clear(int sampleRate) {
     std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
+    EndSound(sampleRate);
+}
+
+void VoCompressor::EndSound(int sampleRate) {
     now_.peak = 0.0f;
-    sideChain_.Clear();
-    fade_.Stop();
+    sideChain_.Clear(sampleRate);
+    fade_ = VoFade(sampleRate);
     isSounding_ = false;
 }
 

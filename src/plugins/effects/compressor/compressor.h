@@ -34,9 +34,9 @@ public:
     /// `isLinked` gives all channels the same gain.
     void Process(const VoChannels& input, VoChannels output, bool isLinked);
     /// The level falls as in silence.
-    void Skip(int frames);
-    /// Goes on from silence.
-    void Clear();
+    void Skip(int frames, int sampleRate);
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate);
 
     /// The present level of a channel; of linked ones, the first has that of all.
     double GetLevel(int channel) const { return now_.detectors[channel].GetLevel(); }
@@ -69,6 +69,7 @@ private:
         float peak = 0.0f;                  ///< of late, while nobody follows the levels
     };
 
+    void EndSound(int sampleRate);
     void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
     void Exchange(bool isLinked);
 

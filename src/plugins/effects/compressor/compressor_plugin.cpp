@@ -185,7 +185,7 @@ void VoCompressorAudioEffectPlugin::Process(const VoChannels& input, VoChannels 
 }
 
 void VoCompressorAudioEffectPlugin::Skip(int frames) {
-    compressor_.Skip(frames);
+    compressor_.Skip(frames, GetSampleRate());
     if (IsPanelOpen())
         ShowSound(0.0f, frames);
 }

@@ -53,7 +53,7 @@ public:
     const Meters& GetMeters() const { return meters_; }
 
 protected:
-    void Clear() override { compressor_.Clear(); }
+    void Clear() override { compressor_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override;
 

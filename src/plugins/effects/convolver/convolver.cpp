@@ -44,9 +44,9 @@ void VoConvolver::Exchange() {
     sum_.weights = next_;
 }
 
-void VoConvolver::Clear() {
+void VoConvolver::Clear(int sampleRate) {
     std::memset(sum_.recent, 0, sizeof(sum_.recent));
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
 }
 
 bool VoConvolver::IsSilent() const {

@@ -15,8 +15,8 @@ public:
     /// fade in.
     void SetWeights(std::span<const float> weights);
     void Process(const VoChannels& input, VoChannels output);
-    /// Goes on from silence.
-    void Clear();
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate);
     /// Whether there is no sound that still counts.
     bool IsSilent() const;
 

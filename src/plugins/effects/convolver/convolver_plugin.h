@@ -13,7 +13,7 @@ public:
     int GetLength() const;
 
 protected:
-    void Clear() override { convolver_.Clear(); }
+    void Clear() override { convolver_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int) override { Clear(); }
 

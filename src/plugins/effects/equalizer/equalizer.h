@@ -35,8 +35,8 @@ public:
 
     static Filters Design(const VoEqualizerBands& bands, double sampleRate);
     void SetFilters(const Filters& filters) { filters_.Set(filters); }
-    /// Goes on from silence.
-    void Clear() { filters_.Clear(); }
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate) { filters_.Clear(sampleRate); }
 
     void Process(const VoChannels& input, VoChannels output);
 

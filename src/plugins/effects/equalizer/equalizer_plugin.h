@@ -24,7 +24,7 @@ public:
     VoEqualizer::Filters MakeFilters(const VoEqualizerBands& bands) const;
 
 protected:
-    void Clear() override { equalizer_.Clear(); }
+    void Clear() override { equalizer_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
 
 private:

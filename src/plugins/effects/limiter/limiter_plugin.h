@@ -23,7 +23,7 @@ public:
     float GetLevel() const { return level_; }
 
 protected:
-    void Clear() override { settings_.Clear(); }
+    void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int) override { Clear(); }
 

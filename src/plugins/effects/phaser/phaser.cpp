@@ -61,9 +61,9 @@ void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSigna
     fade_.Process(input, output, exchange, playOld, play);
 }
 
-void VoPhaser::Clear() {
+void VoPhaser::Clear(int sampleRate) {
     row_.channels = {};
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
 }
 
 bool VoPhaser::IsSilent() const {
@@ -107,9 +107,8 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
         VoSamplePair feedback = fullFeedback;
         const double depth = settings.depth;
         VoPhase now = begin;
-        double coefficients[2][kVoPartFrames];
-        for (int done = 0; done < input.GetLength(); done += kVoPartFrames) {
-            const int frames = std::min(input.GetLength() - done, kVoPartFrames);
+        VoForEachPart(input.GetLength(), [&](int done, int frames) VO_INLINED {
+            double coefficients[2][kVoPartFrames];
             now.Read(wave, channel * settings.phaseDifference, coefficients[0], frames);
             now.Read(wave, neighbour * settings.phaseDifference, coefficients[1], frames);
             for (double* const waves : coefficients)
@@ -128,7 +127,7 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
                 feedback = isLoud ? VoSamplePair{} : fullFeedback;
                 VoStorePair(dry * (1.0 - depth) + turned * depth, outA + i, outB + i);
             }
-        }
+        });
         for (std::size_t i = 0; i < stages.size(); ++i) {
             a.stages[i] = stages[i][0];
             b.stages[i] = stages[i][1];

@@ -33,8 +33,8 @@ public:
                  const Settings& settings);
     /// Whether nothing sounds in the stages.
     bool IsSilent() const;
-    /// Empties the stages.
-    void Clear();
+    /// Goes on from silence, at that rate.
+    void Clear(int sampleRate);
 
 private:
     struct Channel {

@@ -53,7 +53,7 @@ public:
     }
 
 protected:
-    void Clear() override { phaser_.Clear(); }
+    void Clear() override { phaser_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();
@@ -64,7 +64,7 @@ protected:
     }
     void Skip(int frames) override {
         phaser_.phase.Advance(frames);
-        phaser_.Clear();
+        Clear();
     }
 
 private:

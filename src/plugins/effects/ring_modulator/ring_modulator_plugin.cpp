@@ -56,7 +56,7 @@ public:
     }
 
 protected:
-    void Clear() override { settings_.Clear(); }
+    void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
         Settings present = {.isSum = GetParameter(kModulate).IsOn(), .oscillators = {}};
         for (const int i : {0, 1})
@@ -78,7 +78,7 @@ protected:
             });
     }
     void Skip(int frames) override {
-        settings_.Clear();
+        Clear();
         for (VoRingModulator::Oscillator& oscillator : modulator_.oscillators)
             oscillator.phase.Advance(frames);
     }

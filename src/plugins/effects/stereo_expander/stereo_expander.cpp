@@ -22,12 +22,12 @@ void Widen(VoSamplePair sides, double difference, VoChannels& output, int frame)
 
 } // namespace
 
-void VoStereoExpander::SetLongestDelay(int frames) {
-    line_.Allocate(2, frames);
+void VoStereoExpander::SetFormat(int sampleRate, int longestDelay) {
+    line_.Allocate(2, longestDelay);
     line_.Clear();
     position_ = 0;
     band_ = {};
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
 }
 
 void VoStereoExpander::Process(const VoChannels& input, VoChannels output, const Mix& mix) {

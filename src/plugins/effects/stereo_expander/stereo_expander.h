@@ -25,7 +25,7 @@ public:
     };
 
     /// Goes on from silence, with room for so many frames that wait for their delay.
-    void SetLongestDelay(int frames);
+    void SetFormat(int sampleRate, int longestDelay);
     void SetFilters(const Filters& filters) { next_ = filters; }
     void Process(const VoChannels& input, VoChannels output, const Mix& mix);
     /// Whether the delayed difference has faded away.

@@ -46,7 +46,7 @@ public:
 
 protected:
     void SetFormat() override {
-        expander_.SetLongestDelay(GetFrames(kParameters[kDelay].values.real.maximum));
+        expander_.SetFormat(GetSampleRate(), GetFrames(kParameters[kDelay].values.real.maximum));
         UpdateParameters();
     }
 

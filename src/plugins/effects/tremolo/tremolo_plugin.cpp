@@ -26,7 +26,7 @@ public:
     }
 
 protected:
-    void Clear() override { settings_.Clear(); }
+    void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
         settings_.Process(
             tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_, GetShape().waveNumber}, input,
@@ -36,7 +36,7 @@ protected:
             });
     }
     void Skip(int frames) override {
-        settings_.Clear();
+        Clear();
         tremolo_.phase.Advance(frames);
     }
 

@@ -2,10 +2,10 @@
 
 #include "audio/dsp/parts.h"
 
-void VoVibrato::SetChannelCount(int channelCount) {
+void VoVibrato::SetFormat(int channelCount, int sampleRate) {
     now_.delay.SetChannelCount(channelCount);
     before_.delay.SetChannelCount(channelCount);
-    fade_.Stop();
+    fade_ = VoFade(sampleRate);
 }
 
 void VoVibrato::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,

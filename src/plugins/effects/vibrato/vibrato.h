@@ -20,7 +20,7 @@ public:
     };
 
     /// Makes the delay silent.
-    void SetChannelCount(int channelCount);
+    void SetFormat(int channelCount, int sampleRate);
     /// Other settings than before fade in.
     void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
                  const Settings& settings);

@@ -28,7 +28,7 @@ public:
 
 protected:
     void SetFormat() override {
-        vibrato_.SetChannelCount(GetChannelCount());
+        vibrato_.SetFormat(GetChannelCount(), GetSampleRate());
         UpdateParameters();
     }
     void Process(const VoChannels& input, VoChannels output) override {

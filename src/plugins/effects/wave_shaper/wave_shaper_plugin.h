@@ -13,7 +13,7 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void Clear() override { settings_.Clear(); }
+    void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int) override { Clear(); }
 

@@ -1,6 +1,6 @@
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
-#include "audio/dsp/local_block.h"
+#include "audio/dsp/fade.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/samples/render.h"
 
@@ -23,15 +23,16 @@ const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> gr
 }
 
 VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record,
-                                       VoPlayhead playhead, double gain, const VoTrackMix& mix)
+                                       VoPlayhead playhead, double gain, const VoTrackMix& mix,
+                                       int sampleRate)
     : multisample_(std::move(multisample)), record_(multisample_->GetRecords()[record]),
-      playhead_(std::move(playhead)), mix_(mix) {
+      playhead_(std::move(playhead)), mix_(mix), fadeFrames_(VoFade::GetFrames(sampleRate)) {
     constexpr double kLoudest = 1000.0; // for what a damaged file or stored setting may say
     for (std::size_t track = 0; track < gains_.size(); ++track) {
         const double volume = std::clamp(mix.tracks[track].volume, -kLoudest, kLoudest);
         gains_[track] = static_cast<float>(volume * gain);
         pans_[track] = static_cast<float>(std::clamp(mix.tracks[track].pan, -1.0, 1.0));
-        fades_[track] = mix.IsAudible(static_cast<int>(track)) ? kFade : 0;
+        fades_[track] = mix.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0;
     }
 }
 
@@ -39,19 +40,19 @@ bool VoMultiSampleVoice::Render(VoChannels output) {
     output.Clear();
     for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track) {
         int& fade = fades_[track];
-        const int way = (mix_.IsAudible(static_cast<int>(track)) ? kFade : 0) - fade;
+        const int way = (mix_.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0) - fade;
         const int fading = std::min(std::abs(way), output.GetLength());
-        if (fading > 0) {
-            const int next = fade + (way > 0 ? fading : -fading);
-            VoLocalBlock<kFade> part(output.GetChannelCount(), fading);
+        VoForEachPart(fading, [&](int begin, int frames) {
+            const int next = fade + (way > 0 ? frames : -frames);
+            VoLocalBlock<kVoPartFrames> part(output.GetChannelCount(), frames);
             part.Clear();
-            MixTrack(track, 0, part);
-            part.Fade(0, 1.0 * fade / kFade, fading, 1.0 * next / kFade);
+            MixTrack(track, begin, part);
+            part.Fade(0, 1.0 * fade / fadeFrames_, frames, 1.0 * next / fadeFrames_);
             for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-                VoVectorScaleAdd(output[channel], part[channel], fading, 1);
+                VoVectorScaleAdd(output[channel] + begin, part[channel], frames, 1);
             fade = next;
-        }
-        if (fade == kFade)
+        });
+        if (fade == fadeFrames_)
             MixTrack(track, fading, output.GetPart(fading, output.GetLength() - fading));
     }
     return playhead_.Advance(output.GetLength());

@@ -16,19 +16,18 @@ public:
     /// Volumes and pans stay for the whole note as they are now. Tracks that are switched on or off meanwhile fade:
     /// `mix` outlives the voice.
     VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record, VoPlayhead playhead,
-                       double gain, const VoTrackMix& mix);
+                       double gain, const VoTrackMix& mix, int sampleRate);
 
     bool Render(VoChannels output) override;
 
 private:
-    static constexpr int kFade = 256; ///< frames
-
     void MixTrack(std::size_t track, int begin, VoChannels output) const;
 
     std::shared_ptr<const VoMultiSample> multisample_;
     const VoMultiSampleRecord& record_;
     VoPlayhead playhead_;
     const VoTrackMix& mix_;
+    int fadeFrames_;
     std::array<float, VoMultiSample::kMaxTracks> gains_;
     std::array<float, VoMultiSample::kMaxTracks> pans_;
     std::array<int, VoMultiSample::kMaxTracks> fades_; ///< how far each track has faded in

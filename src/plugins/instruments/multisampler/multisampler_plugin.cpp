@@ -184,7 +184,8 @@ std::unique_ptr<VoVoice> VoMultiSamplerAudioStreamPlugin::CreateVoice(const VoSt
     const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
     const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
     VoPlayhead playhead(-delay, step, multisample_->GetLength(), volume_);
-    return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_);
+    return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_,
+                                                GetSampleRate());
 }
 
 int VoMultiSamplerAudioStreamPlugin::ChooseRecord(double velocity) {

@@ -6,12 +6,6 @@
 #include <algorithm>
 #include <cmath>
 
-namespace {
-
-constexpr int kChunk = VoPlaces::kMost;
-
-} // namespace
-
 VoScratchVoice::VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoEnvelopeData position,
                                double length, double step, double gain)
     : sample_(std::move(sample)), step_(step) {
@@ -30,15 +24,14 @@ VoScratchVoice::VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoE
 bool VoScratchVoice::Render(VoChannels output) {
     const int length = output.GetLength();
     const int end = static_cast<int>(std::min<double>(frames_ - played_, length));
-    for (int done = 0; done < end; done += kChunk)
-        Move(output.GetPart(done, std::min(end - done, kChunk)));
+    VoForEachPart(end, [&](int begin, int count) { Move(output.GetPart(begin, count)); });
     output.GetPart(end, length - end).Clear();
     return played_ < frames_;
 }
 
 void VoScratchVoice::Move(VoChannels output) {
-    double positions[kChunk];
-    float gains[kChunk];
+    double positions[kVoPartFrames];
+    float gains[kVoPartFrames];
     const int frames = output.GetLength();
     position_.Fill(positions, frames, played_ * step_, step_);
     volume_.Fill(gains, frames, played_ * step_, step_);
