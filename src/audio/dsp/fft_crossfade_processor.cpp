@@ -17,8 +17,7 @@ void VoAudioFFTProcessorCrossFade::SetFormat(int channelCount) {
     fading_.Clear();
     output_.Allocate(channelCount, frameSize_);
     output_.Clear();
-    position_ = 0;
-    hasFrame_ = false;
+    position_ = half_;
 }
 
 void VoAudioFFTProcessorCrossFade::Process(const VoChannels& input, VoChannels output) {
@@ -52,13 +51,9 @@ void VoAudioFFTProcessorCrossFade::ProcessFrame() {
 
         float* next = output_[channel] + half_;
         std::copy_n(next, half_, output_[channel]);
-        if (hasFrame_)
-            VoVectorFade(next, fading_[channel], frame, half_);
-        else
-            std::copy_n(frame, half_, next);
+        VoVectorFade(next, fading_[channel], frame, half_);
         std::copy_n(frame + half_, half_, fading_[channel]);
         std::copy_n(input_[channel] + half_, half_, input_[channel]);
     }
     position_ = half_;
-    hasFrame_ = true;
 }

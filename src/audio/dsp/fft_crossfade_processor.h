@@ -10,7 +10,7 @@
 /// The sound is worked on in frames that overlap by half and fade into each other. It comes out one and a
 /// half frames later, and unchanged where the function changes nothing. Frames are not windowed: a filter
 /// whose curve is steeper than a few bins smears a click over the whole frame, and beyond its end back to the
-/// start.
+/// start. A take begins as it does after silence.
 class VoAudioFFTProcessorCrossFade {
 public:
     /// Changes the spectrum of one frame of one channel, packed as `VoRealFFTForward` leaves it.
@@ -34,10 +34,9 @@ private:
     int frameSize_;
     int half_;
     SpectrumFunction change_;
-    VoSampleBuffer input_; ///< the frame that fills up: after the first one, half of the last, then new sound
+    VoSampleBuffer input_;  ///< the frame that fills up: half of the last one, then new sound
     VoSampleBuffer fading_; ///< second half of the last frame, which fades into the next one
     VoSampleBuffer output_; ///< half a frame that is being played, then the half after it
     std::vector<float> work_;
-    int position_ = 0;      ///< in `input_`
-    bool hasFrame_ = false; ///< whether `fading_` holds sound
+    int position_ = 0; ///< in `input_`
 };

@@ -118,6 +118,26 @@ TEST(FFTProcessorCrossFade, NothingChangedIsNothingHeardButTheDelay) {
     }
 }
 
+TEST(FFTProcessorCrossFade, BeginsAsAfterSilence) {
+    constexpr int kFrames = 4000, kSilence = 512;
+    VoAudioFFTProcessorCrossFade processor(512, [](int, float* spectrum, int size) {
+        std::fill(spectrum + size / 8, spectrum + size, 0.0f); // rings round the frame
+    });
+    const auto play = [&](int silence) {
+        processor.SetFormat(1);
+        VoSampleBuffer sound;
+        sound.Allocate(1, silence + kFrames);
+        sound.Clear();
+        std::ranges::copy(MakeNoise(kFrames), sound[0] + silence);
+        processor.Process(sound, sound);
+        return std::vector<float>(sound[0] + silence, sound[0] + silence + kFrames);
+    };
+    const std::vector<float> sound = play(0);
+    EXPECT_EQ(sound, play(kSilence));
+    EXPECT_EQ(sound[512], 0);
+    EXPECT_NE(sound[600], 0) << "it rises before the sound, as filters do that ring to both sides";
+}
+
 TEST(FFTProcessorCrossFade, ChangesOneChannelsSpectrum) {
     VoAudioFFTProcessorCrossFade processor(64, [](int channel, float* spectrum, int size) {
         if (channel == 1)
@@ -129,7 +149,7 @@ TEST(FFTProcessorCrossFade, ChangesOneChannelsSpectrum) {
     std::fill_n(sound[0], 960, 1.0f);
     std::fill_n(sound[1], 960, 1.0f);
     processor.Process(sound, sound);
-    EXPECT_EQ(sound[1][95], 0);
+    EXPECT_NEAR(sound[1][95], 0, 1e-6);
     for (int i = 96; i < 960; ++i) {
         ASSERT_NEAR(sound[0][i], 1, 1e-6);
         ASSERT_NEAR(sound[1][i], 0.5, 1e-6);
