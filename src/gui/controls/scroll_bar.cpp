@@ -16,7 +16,7 @@ struct VoScrollBar::Members {
         {"increase", &VoScrollBar::increase_},
         {"position", &VoScrollBar::position_},
     };
-    static constexpr VoMember<VoScrollBar> kState[] = {
+    static constexpr VoStateMember<VoScrollBar> kState[] = {
         {"vomin", &VoScrollBar::minimum_},
         {"vomax", &VoScrollBar::maximum_},
         {"pos", &VoScrollBar::position_},

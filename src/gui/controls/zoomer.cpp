@@ -25,7 +25,7 @@ struct VoZoomer::Members {
         {"minpagesize", &VoZoomer::minimalPage_}, {"pagesize", &VoZoomer::page_},
         {"position", &VoZoomer::position_},
     };
-    static constexpr VoMember<VoZoomer> kState[] = {
+    static constexpr VoStateMember<VoZoomer> kState[] = {
         {"vomin", &VoZoomer::minimum_},
         {"vomax", &VoZoomer::maximum_},
         {"pos", &VoZoomer::position_},

@@ -10,10 +10,9 @@
 #include <span>
 #include <variant>
 
-/// A member of a control that its element in a description sets, or that its saved state keeps. A control has
-/// a table of them beside it:
+/// A member of a control that its element in a description sets. A control has a table of them beside it:
 ///
-///     static constexpr VoMember<VoScrollBar> kState[] = {{"vomin", &VoScrollBar::minimum_}, …};
+///     static constexpr VoMember<VoScrollBar> kAttributes[] = {{"vomin", &VoScrollBar::minimum_}, …};
 ///
 /// What does more than to set a variable is read through its setter, or through a function.
 template <class Control>
@@ -25,10 +24,18 @@ struct VoMember {
         member;
 };
 
+/// A member that the saved state of a control keeps, in a table like the above. It is a variable: a setter
+/// doesn't tell what there is to save.
+template <class Control>
+struct VoStateMember {
+    const char* name;
+    std::variant<int Control::*, bool Control::*, double Control::*, VoString Control::*> member;
+};
+
 /// Sets the members that the element names, in the order of the table.
-template <class Control, std::size_t N>
-void VoReadMembers(Control& control, const VoXMLItem& element, const VoMember<Control> (&members)[N]) {
-    for (const VoMember<Control>& member : members) {
+template <class Control, class Member, std::size_t N>
+void VoReadMembers(Control& control, const VoXMLItem& element, const Member (&members)[N]) {
+    for (const Member& member : members) {
         const VoString* const text = element.FindAttribute(VoString::FromLiteral(member.name));
         if (!text)
             continue;
@@ -54,15 +61,15 @@ void VoReadMembers(Control& control, const VoXMLItem& element, const VoMember<Co
 
 /// Writes the members into the element, so that the above reads them back.
 template <class Control, std::size_t N>
-void VoWriteMembers(const Control& control, VoXMLItem& element, const VoMember<Control> (&members)[N]) {
-    for (const VoMember<Control>& member : members) {
+void VoWriteMembers(const Control& control, VoXMLItem& element, const VoStateMember<Control> (&members)[N]) {
+    for (const VoStateMember<Control>& member : members) {
         const VoString name = VoString::FromLiteral(member.name);
         const auto write = [&](auto source) {
             if constexpr (std::is_same_v<decltype(source), double Control::*>)
                 element.SetNumber(name, control.*source);
             else if constexpr (std::is_same_v<decltype(source), VoString Control::*>)
                 element.SetAttribute(name, control.*source);
-            else if constexpr (std::is_member_object_pointer_v<decltype(source)>)
+            else
                 element.SetInteger(name, control.*source);
         };
         std::visit(write, member.member);
