@@ -22,24 +22,34 @@ protected:
             set -e
             end() { kill $(jobs -p) 2>/dev/null || true; }
             trap end EXIT
+            # "wait_for WHAT CONDITION": it comes when the machine has the time.
+            wait_for() {
+                local last=$((SECONDS + 120))
+                until eval "$2"; do
+                    [ $SECONDS -lt $last ] || { echo "Waited in vain for $1." >&2; exit 1; }
+                    sleep 0.02
+                done
+            }
             Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp 3>display 2>/dev/null &
-            until [ -s display ]; do sleep 0.02; done
+            wait_for 'the X server' '[ -s display ]'
             export DISPLAY=:$(cat display)
             [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
-            until [ -z $manager ] || [ -e managed ]; do sleep 0.02; done
+            wait_for 'the window manager' '[ -z $manager ] || [ -e managed ]'
             export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
             "$1" window window.xml &
             program=$!
             list() { xdotool search --onlyvisible --class vohost; }
-            # What is asked for comes when the machine has the time.
-            await() { until [ "$(list | wc -l)" = $1 ]; do sleep 0.02; done; }
+            are_shown() { [ "$(list | wc -l)" = $1 ]; }
+            await() { wait_for "$1 windows" "are_shown $1"; }
             # "escape 1": until one window is left
-            escape() { until [ "$(list | wc -l)" = $1 ]; do xdotool key Escape; sleep 0.1; done; }
+            escape() { wait_for "$1 windows" "are_shown $1 || { xdotool key Escape; sleep 0.1; false; }"; }
             # "measure ID": sets X, Y, WIDTH and HEIGHT
             measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
             newest() { list | sort -n | tail -1; }
-            window=$(xdotool search --sync --onlyvisible --name '^Form$')
-            )bash" + script + "\nwait $program\n");
+            wait_for 'the window' 'window=$(xdotool search --onlyvisible --name "^Form\$")'
+            )bash" + script + R"bash(
+            wait_for 'the end of the program' '! kill -0 $program 2>/dev/null'
+            wait $program)bash");
         const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
         const std::string command =
             "cd '" + folder_.GetPath().string() + "' && timeout 1200 bash person '" + program.string() + "'";
@@ -136,10 +146,10 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         sleep 0.6
         [ "$(shape)" = "$before" ]
         xdotool click --repeat 2 --delay 30 1
-        until measure $window; [ $WIDTH = 2200 ]; do sleep 0.02; done
+        wait_for 'a window as wide as the screen' 'measure $window; [ $WIDTH = 2200 ]'
         sleep 0.6 # or it were a third click
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
-        until [ "$(shape)" = "$before" ]; do sleep 0.02; done
+        wait_for 'the window as it was' '[ "$(shape)" = "$before" ]'
         kill $program)bash",
                            false);
     EXPECT_EQ(status, 0);
@@ -160,7 +170,7 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         copied() {
             printf waiting | xclip -selection clipboard
             press $control $a; press $control $c
-            until [ "$(xclip -o -selection clipboard)" != waiting ]; do sleep 0.02; done
+            wait_for 'the copied text' '[ "$(xclip -o -selection clipboard)" != waiting ]'
             xclip -o -selection clipboard
         }
         expect() { text=$(copied); [ "$text" = "$1" ] || { echo "\"$text\" in place of \"$1\""; exit 1; }; }

@@ -3,6 +3,7 @@
 #include "library/audio_plugins_dll.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -58,6 +59,7 @@ TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
 }
 
 TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
+    const TimeLimit limit("programs that register at the same time");
     std::vector<std::jthread> programs;
     for (int program = 0; program < 4; ++program)
         programs.emplace_back([program] {

@@ -1,6 +1,7 @@
 #include "audio/dsp/signal_generator.h"
 #include "core/thread/lock.h"
 #include "data/xml/item.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -117,6 +118,7 @@ TEST(SignalGenerator, ComesBackFromSettings) {
 }
 
 TEST(SignalGenerator, ExchangesItsWaveWhole) {
+    const TimeLimit limit("a wave that changes while it sounds");
     VoLock lock;
     VoSignalGenerator generator = Generator(1.0);
     generator.lock = &lock;

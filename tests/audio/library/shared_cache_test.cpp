@@ -1,4 +1,5 @@
 #include "audio/library/shared_cache.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,7 @@ TEST_F(SharedCache, ForgetsWhatIsStillBeingLoaded) {
 }
 
 TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
+    const TimeLimit limit("threads that ask for the same objects");
     constexpr int kThreads = 8;
     constexpr int kRounds = 200;
     const VoString keys[] = {"a", "b", "c"};
