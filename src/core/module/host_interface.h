@@ -50,3 +50,10 @@ private:
 /// Null until the host has given one through the service "VoWindowsConfiguration".
 VoWindowsConfiguration* VoGetWindowsConfiguration();
 void VoSetWindowsConfiguration(VoWindowsConfiguration* configuration);
+
+/// Holds the GUI lock for a scope. Without a host's windows there is nothing to hold.
+class VoGuiLock : public VoScopedEmulatedLock {
+public:
+    explicit VoGuiLock(VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
+        : VoScopedEmulatedLock(windows ? &windows->GetGuiLock() : nullptr, VoLockMode::kExclusive) {}
+};

@@ -51,9 +51,9 @@ void VoEmulatedSynchronizer::Release(VoLockMode mode, bool yield) {
         std::this_thread::yield();
 }
 
-VoScopedEmulatedLock::VoScopedEmulatedLock(VoEmulatedSynchronizer& lock, VoLockMode mode,
+VoScopedEmulatedLock::VoScopedEmulatedLock(VoEmulatedSynchronizer* lock, VoLockMode mode,
                                            std::uint32_t timeout)
     : lock_(lock), mode_(mode) {
-    if (lock_.Acquire(mode, timeout) != 0)
+    if (lock_ && lock_->Acquire(mode, timeout) != 0)
         VoThrow("Could not acquire emulated synchronization object.");
 }

@@ -28,16 +28,20 @@ protected:
     ~VoEmulatedSynchronizer() = default;
 };
 
-/// Holds the GUI lock for a scope. Raises "Could not acquire emulated synchronization object." on failure.
+/// Holds such a lock for a scope. Raises "Could not acquire emulated synchronization object." on failure.
 class VoScopedEmulatedLock {
 public:
-    VoScopedEmulatedLock(VoEmulatedSynchronizer& lock, VoLockMode mode,
+    /// Null holds nothing.
+    VoScopedEmulatedLock(VoEmulatedSynchronizer* lock, VoLockMode mode,
                          std::uint32_t timeout = kVoWaitForever);
-    ~VoScopedEmulatedLock() { lock_.Release(mode_); }
+    ~VoScopedEmulatedLock() {
+        if (lock_)
+            lock_->Release(mode_);
+    }
     VoScopedEmulatedLock(const VoScopedEmulatedLock&) = delete;
     VoScopedEmulatedLock& operator=(const VoScopedEmulatedLock&) = delete;
 
 private:
-    VoEmulatedSynchronizer& lock_;
+    VoEmulatedSynchronizer* lock_;
     VoLockMode mode_;
 };

@@ -502,24 +502,6 @@ private:
 /// Edges that a drag of a window's border moves.
 enum VoWindowEdge { kVoLeftEdge = 1, kVoRightEdge = 2, kVoTopEdge = 4, kVoBottomEdge = 8 };
 
-/// Holds the GUI lock for a scope. Without a host's windows there is nothing to hold.
-class VoGuiLock {
-public:
-    VoGuiLock() : configuration_(VoGetWindowsConfiguration()) {
-        if (configuration_ && configuration_->GetGuiLock().Acquire(VoLockMode::kExclusive) != 0)
-            VoThrow("Could not acquire emulated synchronization object.");
-    }
-    ~VoGuiLock() {
-        if (configuration_)
-            configuration_->GetGuiLock().Release(VoLockMode::kExclusive);
-    }
-    VoGuiLock(const VoGuiLock&) = delete;
-    VoGuiLock& operator=(const VoGuiLock&) = delete;
-
-private:
-    VoWindowsConfiguration* configuration_;
-};
-
 /// A drawer to measure with, lent by the control's style for a scope.
 class VoScopedDrawer {
 public:

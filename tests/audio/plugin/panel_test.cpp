@@ -2,6 +2,7 @@
 #include "core/error/exception.h"
 #include "data/xml/item.h"
 #include "host/windows.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -42,7 +43,7 @@ public:
 
 private:
     void Show(const char* what) {
-        const VoScopedEmulatedLock lock(VoGetWindowsConfiguration()->GetGuiLock(), VoLockMode::kExclusive);
+        const VoGuiLock lock;
         log_ += what;
     }
 
@@ -114,12 +115,13 @@ TEST_F(PluginPanel, ThatFailsToOpenIsClosed) {
 }
 
 TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
+    const TimeLimit limit("a panel that opens while another thread paints");
     std::atomic<int> paintings = 0;
     // As a repaint does, which draws from the settings.
     std::jthread painter([&](const std::stop_token& stop) {
         VoXMLItem settings("settings");
         while (!stop.stop_requested()) {
-            const VoScopedEmulatedLock lock(windows.GetGuiLock(), VoLockMode::kExclusive);
+            const VoGuiLock lock;
             Call(kVoSaveSettings, VoServiceArgs(&settings));
             ++paintings;
         }

@@ -1,5 +1,6 @@
 #include "core/thread/gui_lock.h"
 #include "core/thread/thread.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +48,7 @@ TEST(GuiLock, CallsTheHostInItsOrder) {
     };
     Host patient;
     patient.busyFor = 1;
-    { const VoScopedEmulatedLock lock(patient, VoLockMode::kExclusive); }
+    { const VoScopedEmulatedLock lock(&patient, VoLockMode::kExclusive); }
     EXPECT_EQ(patient.log, "begin try try taken won back");
     Host hasty;
     hasty.busyFor = 100;
@@ -56,6 +57,7 @@ TEST(GuiLock, CallsTheHostInItsOrder) {
 }
 
 TEST(Thread, IsStoppedAndJoinedByItsEnd) {
+    const TimeLimit limit("the end of a thread");
     for (int i = 0; i < 50; ++i) {
         bool ended = false;
         {
@@ -89,6 +91,7 @@ TEST(Thread, ReportsItsEndAfterAnyFailure) {
 }
 
 TEST(Thread, EndsItselfWhenNobodyWaitsForIt) {
+    const TimeLimit limit("the end of a thread");
     VoSemaphore ended;
     const auto object = std::make_shared<int>();
     auto thread = std::make_unique<VoThread>([object](VoThread&) -> std::uint32_t { throw 5; });
