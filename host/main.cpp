@@ -42,6 +42,7 @@ void Run(std::span<const char* const> arguments) {
 } // namespace
 
 int main(int count, char** arguments) {
+    VoInstallFailureListener([](const char* report) { std::fprintf(stderr, "%s\n", report); });
     try {
         VoOnlyVoExceptions([&] { Run({arguments + std::min(count, 1), arguments + count}); });
         if (std::fflush(stdout) != 0 || std::ferror(stdout))

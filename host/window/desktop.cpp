@@ -13,7 +13,7 @@ void VoHostDesktop::Deliver() {
     constexpr int kMostRounds = 1'000'000;
     for (int round = 0; round < kMostRounds; ++round) {
         if (windows_.HasPending()) {
-            VoGuarded("VoHostDesktop::Settle", true, [this] { return windows_.DeliverNext(); });
+            VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); });
             continue;
         }
         const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });

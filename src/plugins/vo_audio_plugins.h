@@ -97,7 +97,8 @@
 //
 // FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message
 // is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an
-// exception ends with the library: `VoCallLibrary` turns it into one of your own.
+// exception ends with the library: `VoCallLibrary` turns it into one of your own. What is swallowed where
+// nothing may be raised is told to your `VoFailureListener`, which the service of that name takes.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*

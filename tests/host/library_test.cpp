@@ -71,6 +71,19 @@ TEST(Library, AnswersServicesInAnyLetterCase) {
     EXPECT_EQ(library.CallService("VoMakeCoffee", nullptr), -1);
 }
 
+TEST(Library, TellsWhatItSwallowedEvenWhileItStarts) {
+    static std::string heard;
+    const VoTemporaryFolder folder;
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
+    WriteWholeFile(folder / "VoAudioPluginsConfiguration.cfg", "<Configuration GlobalPath=\"/\"");
+    VoInstallFailureListener([](const char* report) { heard += report; });
+    { const VoHostLibrary library(kPath); }
+    VoInstallFailureListener(nullptr);
+    EXPECT_TRUE(heard.starts_with("Structured exception from '' catched at "
+                                  "'VoAudioPlugins configuration could not be loaded.' ("))
+        << heard;
+}
+
 TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
     ExpectError([] { VoHostLibrary(kPath).CallService("VoRegisterAllPlugins", nullptr); },

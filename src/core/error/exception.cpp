@@ -2,6 +2,35 @@
 
 #include "core/text/formatter.h"
 
+#include <atomic>
+#include <mutex>
+
+namespace {
+
+constinit std::atomic<VoFailureListener> failureListener = nullptr;
+
+/// The library starts before its host can tell it who listens. No text, which would need an end.
+struct UnheardReport {
+    std::mutex mutex;
+    char text[1024] = "";
+};
+constinit UnheardReport unheard;
+
+} // namespace
+
+void VoInstallFailureListener(VoFailureListener listener) {
+    failureListener = listener;
+    const std::scoped_lock guard(unheard.mutex);
+    if (!listener || unheard.text[0] == 0)
+        return;
+    listener(unheard.text);
+    unheard.text[0] = 0;
+}
+
+VoFailureListener VoGetFailureListener() {
+    return failureListener;
+}
+
 const char* VoException::what() const noexcept {
     try {
         what_ = message_.ToUTF8();
@@ -40,9 +69,15 @@ VoString VoDescribeCurrentFailure(const VoString& context) {
 
 void VoReportFailure(const VoString& context) noexcept {
     try {
-        const VoString report = VoDescribeCurrentFailure(context);
-        static_cast<void>(report);
+        const std::string report = VoDescribeCurrentFailure(context).ToUTF8();
+        if (const VoFailureListener listener = failureListener) {
+            listener(report.c_str());
+            return;
+        }
+        const std::scoped_lock guard(unheard.mutex);
+        if (unheard.text[0] == 0)
+            unheard.text[report.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
     } catch (...) {
-        // A report that can't be made is as lost as one that was made.
+        // There is no memory for a text.
     }
 }

@@ -51,9 +51,16 @@ private:
 /// For readers of files and documents: "Invalid file contents. " and what is wrong with them.
 [[noreturn]] void VoThrowInvalidFile(const VoString& detail);
 
-/// Text of a failure that reached a boundary; nobody keeps it. Must be called inside a catch block.
+/// Hears of every failure that went no further, as a text in UTF-8. It is called on any thread and under any
+/// lock: it writes down what it hears, and calls nothing of the library.
+using VoFailureListener = void (*)(const char* report);
+/// Null lets nobody hear. What failed first before anybody listened is told at once.
+void VoInstallFailureListener(VoFailureListener listener);
+VoFailureListener VoGetFailureListener();
+
+/// Text of a failure that reached a boundary. Must be called inside a catch block.
 VoString VoDescribeCurrentFailure(const VoString& context);
-/// Debuggers break here to see what a boundary swallowed. Must be called inside a catch block.
+/// Tells the listener what a boundary swallowed. `context` names the place. Must be called inside a catch block.
 void VoReportFailure(const VoString& context) noexcept;
 
 /// Runs `function` at a boundary that no exception may cross. A failure gives `fallback`.

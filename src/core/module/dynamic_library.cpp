@@ -10,8 +10,10 @@ VoDynamicLibrary::VoDynamicLibrary(const VoString& path) {
     module_ = initialize ? initialize(&block) : nullptr;
     if (!module_)
         VoThrow(VoTranslate("The library does not support Vornhold service access."));
-    VoServiceArgs args(VoGetWindowsConfiguration());
-    CallService("VoWindowsConfiguration", &args);
+    VoServiceArgs listener(reinterpret_cast<std::intptr_t>(VoGetFailureListener()));
+    CallService("VoFailureListener", &listener);
+    VoServiceArgs windows(VoGetWindowsConfiguration());
+    CallService("VoWindowsConfiguration", &windows);
 }
 
 std::intptr_t VoDynamicLibrary::CallService(const char* name, VoServiceArgs* args) const {

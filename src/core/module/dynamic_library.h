@@ -16,7 +16,7 @@ decltype(auto) VoCallLibrary(Function&& function) {
 }
 
 /// Another library of this framework, loaded and started for as long as the object lives. It works with what
-/// this side has: the heap, the event lock and the windows configuration.
+/// this side has: the heap, the event lock, the failure listener and the windows configuration.
 class VoDynamicLibrary {
 public:
     /// Raises when the library can't be loaded or doesn't start.

@@ -45,6 +45,10 @@ VoModule::~VoModule() {
 }
 
 void VoModule::Initialize() {
+    AddService("VoFailureListener", [](VoModule&, const VoServiceArgs& args) -> std::intptr_t {
+        VoInstallFailureListener(reinterpret_cast<VoFailureListener>(args.GetValue(0)));
+        return 0;
+    });
     if (const std::string path = VoGetOwnModulePath(); !path.empty())
         path_ = VoString::FromUTF8(path);
     name_ = VoString::FromUTF8(std::filesystem::path(path_.ToUTF8()).stem().string());

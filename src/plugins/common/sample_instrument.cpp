@@ -36,7 +36,8 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     };
     // Letting go first has the file read again if nobody else plays it: it may have changed.
     exchange(nullptr).reset();
-    exchange(configuration.AcquireSample(path));
+    if (!file.name.IsEmpty())
+        exchange(configuration.AcquireSample(path));
 }
 
 void VoSampleInstrument::ImportCurrentSample(void* record) {

@@ -48,7 +48,7 @@ private:
 
 /// The type's picture in the colour of texts, as large as the control's screen wants it; without one, its name.
 VoContentData LoadContent(VoFilterType type, const VoControl& control) {
-    return VoGuarded("LoadContent", VoContentData{.text = VoNameOf(type)}, [&] {
+    return VoGuarded("VoEqualizerPanel::LoadContent", VoContentData{.text = VoNameOf(type)}, [&] {
         const VoBitmap icon = VoLoadTgaResource(VoGetGlobalResources().FindResource("eq" + VoNameOf(type)));
         VoBitmap scaled(control.ScaleWidth(icon.GetWidth()), control.ScaleHeight(icon.GetHeight()));
         VoDrawerToVoBitmap(scaled, control.GetStyle())

@@ -59,5 +59,5 @@ void VoSettingsPanel::ShowError(const VoException& error) {
     if (parent_)
         VoShowErrorBox(error.GetMessage(), parent_);
     else
-        VoReportFailure("VoSettingsPanel");
+        VoReportFailure("VoSettingsPanel::ShowError");
 }

@@ -8,18 +8,23 @@ TEST(Exception, ABoundaryAnswersItsFallbackForAnyFailure) {
     EXPECT_EQ(VoGuarded("here", -1, []() -> int { throw 5; }), -1);
 }
 
-TEST(Exception, AReportTellsWhereAndWhat) {
-    const auto describe = [](auto fail) {
-        try {
-            fail();
-            return std::string();
-        } catch (...) {
-            return VoDescribeCurrentFailure("VoThreadProc").ToUTF8();
-        }
+TEST(Exception, WhoListensHearsWhatABoundarySwallowedAndWhere) {
+    static std::vector<std::string> heard;
+    const auto fail = [](const VoString& message) {
+        VoGuarded("VoThreadProc", 0, [&]() -> int { VoThrow(message); });
     };
-    EXPECT_EQ(describe([] { VoThrow("Out of paper."); }),
-              "Structured exception from '' catched at 'VoThreadProc' ('Out of paper.')");
-    EXPECT_EQ(describe([] { throw 5; }), "SYSTEM EXCEPTION! VoThreadProc");
+    VoInstallFailureListener([](const char*) {}); // for those of other tests
+    VoInstallFailureListener(nullptr);
+    fail("Out of paper.");
+    fail("And of ink."); // follows from the first, most often
+    VoInstallFailureListener([](const char* report) { heard.emplace_back(report); });
+    fail("Out of patience.");
+    VoGuarded("VoThreadProc", 0, []() -> int { throw 5; });
+    VoInstallFailureListener(nullptr);
+    EXPECT_EQ(heard, (std::vector<std::string>{
+                         "Structured exception from '' catched at 'VoThreadProc' ('Out of paper.')",
+                         "Structured exception from '' catched at 'VoThreadProc' ('Out of patience.')",
+                         "SYSTEM EXCEPTION! VoThreadProc"}));
 }
 
 TEST(Exception, HostsSeeOneTypeOnly) {

@@ -129,9 +129,9 @@ std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDispla
     if (!multisample_)
         return nullptr;
     // A copy, since a file is read anew only when nobody holds what it was. What can't be read may still play.
-    return VoGuarded("GetDisplaySound", std::make_shared<const VoSampleBuffer>(), [this] {
-        return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound());
-    });
+    return VoGuarded(
+        "VoMultiSamplerAudioStreamPlugin::GetDisplaySound", std::make_shared<const VoSampleBuffer>(),
+        [this] { return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound()); });
 }
 
 void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -220,6 +220,8 @@ double VoMultiSamplerAudioStreamPlugin::GetMaximalLength() const {
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
     readLength_ = GetMaximalLength();
+    if (file_.name.IsEmpty())
+        return nullptr;
     return configuration.AcquireMultiSample(configuration.MultiSamplePath(file_.subPath, file_.name),
                                             readLength_);
 }

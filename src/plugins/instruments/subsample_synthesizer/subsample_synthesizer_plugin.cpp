@@ -104,7 +104,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::RenderSound(VoEnvelopeData volume)
         generator_.Render(*library_, sound, spread_);
         return true;
     };
-    if (library_ && VoGuarded("RenderSound", false, render))
+    if (library_ && VoGuarded("VoSubSampleSynthesizerAudioStreamPlugin::RenderSound", false, render))
         NotifyHost(kVoSettingsChanged);
     else
         sound.Free();
