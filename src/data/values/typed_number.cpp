@@ -10,7 +10,7 @@
 
 namespace {
 
-enum class Quantity { kTime, kFrequency, kLevel, kShare };
+enum class Quantity { kTime, kFrequency, kLevel, kShare, kSamples, kInterval };
 
 struct Unit {
     std::string_view name;
@@ -19,13 +19,30 @@ struct Unit {
 };
 
 constexpr Unit kUnits[] = {
-    {"ms", Quantity::kTime, 0.001},      {"milliseconds", Quantity::kTime, 0.001},
-    {"seconds", Quantity::kTime, 1.0},   {"minutes", Quantity::kTime, 60.0},
-    {"hz", Quantity::kFrequency, 1.0},   {"hertz", Quantity::kFrequency, 1.0},
-    {"khz", Quantity::kFrequency, 1e3},  {"kilohertz", Quantity::kFrequency, 1e3},
-    {"mhz", Quantity::kFrequency, 1e6},  {"db", Quantity::kLevel, 1.0},
-    {"decibels", Quantity::kLevel, 1.0}, {"%", Quantity::kShare, 1.0},
+    {"ms", Quantity::kTime, 0.001},
+    {"milliseconds", Quantity::kTime, 0.001},
+    {"s", Quantity::kTime, 1.0},
+    {"seconds", Quantity::kTime, 1.0},
+    {"minutes", Quantity::kTime, 60.0},
+    {"hz", Quantity::kFrequency, 1.0},
+    {"hertz", Quantity::kFrequency, 1.0},
+    {"khz", Quantity::kFrequency, 1e3},
+    {"kilohertz", Quantity::kFrequency, 1e3},
+    {"mhz", Quantity::kFrequency, 1e6},
+    {"db", Quantity::kLevel, 1.0},
+    {"decibels", Quantity::kLevel, 1.0},
+    {"%", Quantity::kShare, 1.0},
     {"percent", Quantity::kShare, 1.0},
+    {"us", Quantity::kTime, 1e-6},
+    {"microseconds", Quantity::kTime, 1e-6},
+    {"ns", Quantity::kTime, 1e-9},
+    {"nanoseconds", Quantity::kTime, 1e-9},
+    {"hours", Quantity::kTime, 3600.0},
+    {"samples", Quantity::kSamples, 1.0},
+    {"frames", Quantity::kSamples, 1.0},
+    {"semitones", Quantity::kInterval, 1.0},
+    {"octaves", Quantity::kInterval, 12.0},
+    {"cents", Quantity::kInterval, 0.01},
 };
 
 constexpr std::string_view kDigits = "0123456789";
@@ -41,8 +58,12 @@ std::size_t Match(std::string_view typed, std::string_view unit) {
     return common == typed.size() || common == unit.size() || common >= 2 ? common : 0;
 }
 
+/// A name as it stands in the table is that unit alone: "s" doesn't count samples.
 const Unit* FindUnit(std::string_view typed, std::optional<Quantity> quantity = std::nullopt) {
-    const Unit* best = nullptr;
+    const Unit* best = std::ranges::find(kUnits, typed, &Unit::name);
+    if (best != std::end(kUnits))
+        return !quantity || best->quantity == *quantity ? best : nullptr;
+    best = nullptr;
     for (const Unit& unit : kUnits)
         if ((!quantity || unit.quantity == *quantity) &&
             Match(typed, unit.name) > (best ? Match(typed, best->name) : 0))
@@ -56,10 +77,10 @@ std::optional<double> GetScale(std::string_view typed, std::string_view shown) {
         return 1.0;
     if (typed.substr(CountCommon(typed, shown)).find_first_of(kDigits) != std::string_view::npos)
         return std::nullopt;
-    if (Match(typed, shown) > 0)
-        return 1.0;
     const Unit* const expected = FindUnit(shown);
     const Unit* const unit = expected ? FindUnit(typed, expected->quantity) : nullptr;
+    if (!expected && Match(typed, shown) > 0)
+        return 1.0;
     if (unit)
         return unit->size / expected->size;
     return FindUnit(typed) ? std::nullopt : std::optional(1.0);
@@ -76,6 +97,8 @@ std::string Simplify(const VoString& text) {
             simple += '-';
         else if (unit == u'∞')
             simple += "inf";
+        else if (unit == u'\u00b5' || unit == u'\u03bc') // the sign and the Greek letter
+            simple += 'u';
         else if (!isBlank)
             simple += unit < 128 ? static_cast<char>(VoToLower(unit)) : '?';
     }
