@@ -8,9 +8,9 @@ struct VoEntity {
     std::u16string_view name;
 };
 
-/// The last one keeps the blanks of an attribute that readers would fold into one.
-inline constexpr VoEntity kVoEntities[] = {{u'&', u"amp"},  {u'<', u"lt"},   {u'>', u"gt"}, {u'\'', u"apos"},
-                                           {u'"', u"quot"}, {u'\n', u"#10"}, {u' ', u"#32"}};
+/// The last ones keep white space that readers would fold into one blank.
+inline constexpr VoEntity kVoEntities[] = {{u'&', u"amp"},  {u'<', u"lt"},   {u'>', u"gt"},  {u'\'', u"apos"},
+                                           {u'"', u"quot"}, {u'\n', u"#10"}, {u'\t', u"#9"}, {u' ', u"#32"}};
 
 /// Any other reference stays as it is.
 void VoDecodeEntities(std::u16string& text);

@@ -48,9 +48,10 @@ bool VoMLParser::ParseTag(VoMarkupTokenizer& source) {
     const VoString name = source.MakeWord(source.NextToken());
     if (name.IsEmpty())
         VoThrowInvalidFile("No element name found.");
-    const char16_t end = ParseAttributes(source);
+    const bool isDeclaration = name[0] == u'?';
+    const char16_t end = ParseAttributes(source, isDeclaration);
     SortAttributes(attributes_);
-    if (name[0] == u'?') {
+    if (isDeclaration) {
         const auto encoding = std::find_if(attributes_.begin(), attributes_.end(), [](const VoAttribute& a) {
             return VoSameName(a.name, "encoding");
         });
@@ -63,7 +64,7 @@ bool VoMLParser::ParseTag(VoMarkupTokenizer& source) {
     return OnElement(name, attributes_, end != u'>');
 }
 
-char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
+char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source, bool isDeclaration) {
     attributes_.clear();
     for (;;) {
         switch (source.NextDelimiter()) {
@@ -87,8 +88,11 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source) {
         }
         if (delimiter != u'=')
             VoThrowInvalidFile("Invalid character found where attribute expected.");
-        std::u16string& value =
-            source.NextDelimiter() == u'"' ? source.ReadUntilRequired(u'"') : source.NextToken();
+        // Only declarations know both quotation marks: other tools write them so.
+        const char16_t quote = source.NextDelimiter() == u'"'                 ? u'"'
+                               : isDeclaration && source.SkipCharacter(u'\'') ? u'\''
+                                                                              : u'\0';
+        std::u16string& value = quote ? source.ReadUntilRequired(quote) : source.NextToken();
         VoDecodeEntities(value);
         if (attributes_.size() == kVoMostAttributes)
             VoThrowInvalidFile("Too many attributes.");

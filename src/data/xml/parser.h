@@ -23,7 +23,7 @@ private:
     bool ParseTag(VoMarkupTokenizer& source);
     bool ParseClosingTag(VoMarkupTokenizer& source);
     /// Answers what closed the tag: ">", "/" or "?".
-    char16_t ParseAttributes(VoMarkupTokenizer& source);
+    char16_t ParseAttributes(VoMarkupTokenizer& source, bool isDeclaration);
     void ParseDeclaration(VoMarkupTokenizer& source);
 
     VoVector<VoAttribute> attributes_;

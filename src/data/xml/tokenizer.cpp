@@ -122,6 +122,13 @@ char16_t VoMarkupTokenizer::NextDelimiter() {
     return Fill() && IsDelimiter(chunk_[position_]) ? chunk_[position_++] : u'\0';
 }
 
+bool VoMarkupTokenizer::SkipCharacter(char16_t c) {
+    SkipBlanks();
+    const bool isNext = Fill() && chunk_[position_] == c;
+    position_ += isNext ? 1 : 0;
+    return isNext;
+}
+
 char16_t VoMarkupTokenizer::NextNonSpace() {
     SkipBlanks();
     return Fill() ? chunk_[position_++] : u'\0';

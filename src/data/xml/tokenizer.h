@@ -35,6 +35,8 @@ public:
     /// Consumes and returns the next character behind white space if it is a delimiter, else returns 0.
     char16_t NextDelimiter();
     char16_t NextNonSpace();
+    /// Consumes the next character behind white space if it is that one.
+    bool SkipCharacter(char16_t c);
     /// Text up to the stop character, which is consumed, or to the end.
     std::u16string& ReadTextUntil(char16_t stop);
     /// The same for quoted values, whose white space always folds. Without a stop character it raises

@@ -29,12 +29,17 @@ constexpr std::uint64_t kEntityMask = [] {
     return mask;
 }();
 
+constexpr bool HasEntity(char16_t c) {
+    return c < 64 && (kEntityMask >> c & 1) != 0;
+}
+
 constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isAttribute) {
-    const char16_t c = text[index];
-    if (c >= 64 || (kEntityMask >> c & 1) == 0)
-        return false;
+    if (text[index] != u' ')
+        return HasEntity(text[index]);
     // Readers fold white space, so that only a blank behind other white space would be lost. A text's may be.
-    return c != u' ' || (isAttribute && index > 0 && VoIsBlank(text[index - 1]) && text[index - 1] != u'\n');
+    if (!isAttribute || index == 0 || !VoIsBlank(text[index - 1]))
+        return false;
+    return text[index - 1] == u' ' || !HasEntity(text[index - 1]);
 }
 
 /// Half of a surrogate pair, as an edit may leave it. In an encoding it would take the next character along.

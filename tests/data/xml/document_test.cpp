@@ -98,8 +98,8 @@ TEST(XMLDocument, ReadsWhatItForgives) {
         {"<a x=\"one\n \t two\" y=\" z  \"/>", "a[x=one two][y= z ]"},
         {"<a x=word y='it' z= \"1\" / >", "a[x=word][y='it'][z=1]"},
         {"<a b=\"1\" c=\"2\" B=\"3\"/>", "a[B=3][b=1][c=2]"},
-        {"<a x=\"&lt;&GT;&quot;&apos;&#10;&#32;&#32;&#65;&amp;lt;&amp\">&amp;&nbsp;</a>",
-         "a[x=<>\"'\n  &#65;&lt;&amp]'&&nbsp;'"},
+        {"<a x=\"&lt;&GT;&quot;&apos;&#10;&#9;&#32;&#32;&#65;&amp;lt;&amp\">&amp;&nbsp;</a>",
+         "a[x=<>\"'\n\t  &#65;&lt;&amp]'&&nbsp;'"},
         {"<a>1<![CDATA[ <b> &amp;  x ]]>2<![cdata[3]]><![IGNORE[4]]></a>", "a'1 <b> &amp; x 2 3'"},
         {"<a><<b/></a>", "a'b/>'"},
         {"<a><?b c=\"d\"/><e/></a>", "a{e}"},
@@ -269,9 +269,9 @@ TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
     for (const std::string& encoding : encodings) {
         for (const VoXMLLayout layout : {VoXMLLayout::kIndented, VoXMLLayout::kCompact}) {
             VoXMLItem root("presets");
-            root.SetAttribute("folder", "  My   Loops  ");
+            root.SetAttribute("folder", "  My \t  Loops\t ");
             // A character of the code page's own upper half, as far as it has any at 0xE4.
-            VoString text = "a ";
+            VoString text = "a\tb ";
             if (encoding.starts_with("utf"))
                 text = VoString::FromWide(u"ä \u4E00 \xD83C\xDFB5");
             for (const VoCodePage& page : kVoCodePages)
@@ -302,7 +302,10 @@ TEST(XMLDocument, SurvivesHalfCharacters) {
 }
 
 TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
-    EXPECT_EQ(Load("<?xml encoding=\"windows-1251\"?><a b=\"\xC0\">\xC1\n</a>"), "a[b=А]'Б'");
+    for (const std::string quote : {"\"", "'"})
+        EXPECT_EQ(Load("<?xml version=" + quote + "1.0" + quote + " encoding = " + quote + "windows-1251" +
+                       quote + "?><a b=\"\xC0\">\xC1\n</a>"),
+                  "a[b=А]'Б'");
 }
 
 TEST(XMLDocument, KeepsBytesAsText) {
