@@ -52,7 +52,7 @@ void VoDeleteTree(const VoString& path) {
     std::string failed = path.ToUTF8();
     const std::error_code error = VoUnlinkTree(failed);
     const VoString entry = VoString::FromUTF8(failed);
-    const bool isFolder = error && VoDirectoryExists(entry);
+    const bool isFolder = error && VoDirectoryExists(entry) && !VoIsSystemLink(failed);
     Check(error,
           isFolder ? VoString("Could not remove directory \"{0}\".") : "Could not delete file \"{0}\".",
           entry);

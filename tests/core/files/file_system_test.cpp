@@ -145,6 +145,22 @@ TEST_F(FileSystem, DeletesATreeAndNothingElse) {
                 "Could not delete file \"" + Path("file").ToUTF8() + "\". No such file or directory");
 }
 
+TEST_F(FileSystem, NamesWhatCantBeDeleted) {
+    MakeFiles({"tree/locked/x"});
+    std::filesystem::permissions(folder_ / "tree/locked", std::filesystem::perms(0555));
+    for (const char* open : {"", "tree"})
+        std::filesystem::permissions(folder_ / open, std::filesystem::perms::all);
+    const auto deleteAsAnyUser = [&] {
+        if (::geteuid() == 0 && ::seteuid(65534) != 0)
+            std::_Exit(1);
+        ExpectError([&] { VoDeleteTree(Path("tree")); },
+                    "Could not delete file \"" + Path("tree/locked/x").ToUTF8() + "\". Permission denied");
+        std::_Exit(HasFailure() ? 2 : 0);
+    };
+    EXPECT_EXIT(deleteAsAnyUser(), testing::ExitedWithCode(0), "");
+    std::filesystem::permissions(folder_ / "tree/locked", std::filesystem::perms::all);
+}
+
 // Run where even a wrong deletion can do no harm: in a child whose root is the test's folder.
 TEST_F(FileSystem, NeverDeletesTheRoot) {
     if (::geteuid() != 0)
