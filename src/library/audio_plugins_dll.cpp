@@ -12,13 +12,13 @@ void VoAudioPluginsDLL::Initialize() {
 }
 
 void VoAudioPluginsDLL::RegisterAllPlugins(const VoString& library) {
-    VoAudioEffectPluginSystem effects;
-    VoAudioStreamPluginSystem instruments;
+    std::vector<VoPluginRegistration> effects, instruments;
     for (const VoPluginListing& plugin : kVoPlugins)
-        if (plugin.registeredName) {
-            VoPluginSystem& system =
-                plugin.isInstrument ? static_cast<VoPluginSystem&>(instruments) : effects;
-            system.Register(VoString::FromLiteral(plugin.registeredName), library, plugin.GetEntryFunction(),
-                            VoString::FromLiteral(plugin.description));
-        }
+        if (plugin.registeredName)
+            (plugin.isInstrument ? instruments : effects)
+                .push_back({VoString::FromLiteral(plugin.registeredName), library, plugin.GetEntryFunction(),
+                            VoString::FromLiteral(plugin.description)});
+    const VoFolderLock lock = VoPluginSystem::Lock();
+    VoAudioStreamPluginSystem().Register(instruments, lock);
+    VoAudioEffectPluginSystem().Register(effects, lock);
 }

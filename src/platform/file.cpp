@@ -2,7 +2,9 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 bool VoSystemFile::Open(const std::string& path, bool writable) {
@@ -20,6 +22,18 @@ bool VoSystemFile::OpenRegular(const std::string& path) {
     if (!file.IsOpen() || ::fstat(file.descriptor_, &status) != 0 || !S_ISREG(status.st_mode))
         return false;
     *this = std::move(file);
+    return true;
+}
+
+bool VoSystemFile::LockFolder(const std::string& path, std::chrono::milliseconds patience) {
+    constexpr std::chrono::milliseconds kPause(2);
+    *this = VoSystemFile(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const auto end = std::chrono::steady_clock::now() + patience;
+    while (::flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        if (std::chrono::steady_clock::now() >= end)
+            return false;
+        std::this_thread::sleep_for(kPause);
+    }
     return true;
 }
 

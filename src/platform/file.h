@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -23,6 +24,10 @@ public:
     bool Open(const std::string& path, bool writable);
     /// Opens an existing file for reading, no folder, pipe or device. Never waits for somebody else.
     bool OpenRegular(const std::string& path);
+    /// Opens a folder and locks it until it is closed, even by the end of the process. False when somebody else, in this
+    /// process or another, keeps it for longer than one is ready to wait. Where the system has no locks there is none,
+    /// and where there is no folder the file isn't open.
+    bool LockFolder(const std::string& path, std::chrono::milliseconds patience);
     /// Some file systems report a failed write only here.
     bool Close();
     /// Leaves the file open for others that use its descriptor.

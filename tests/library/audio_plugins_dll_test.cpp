@@ -17,6 +17,9 @@ protected:
         VoServiceArgs args(path);
         library.CallService("VoRegisterAllPlugins", &args);
     }
+    static void Register(VoPluginSystem& system, const VoPluginRegistration& plugin) {
+        system.Register({&plugin, 1}, VoPluginSystem::Lock());
+    }
 
     VoTemporaryFolder folder_;
     const VoEnvironmentVariable data_{"XDG_DATA_HOME", folder_.GetPath()};
@@ -44,11 +47,12 @@ TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
 
 TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
     WriteWholeFile(folder_ / "VoAudioEffects.vops",
-                   "<Systems><PLUGIN Name=\"vodelay\" library=\"old\" rating=\"5\"/><Plugin library=\"x\"/>"
+                   "<?xml version='1.0' encoding='utf-8'?>\n<Systems><PLUGIN Name=\"vodelay\" "
+                   "library=\"old\" rating=\"5\"/><Plugin library=\"x\"/>"
                    "<plugin name=\"Echo\" library=\"y\"/></Systems>");
     VoAudioEffectPluginSystem effects;
     EXPECT_EQ(effects.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "vodelay"}));
-    effects.Register("VoDelay", "new", "Delay", "An echo.");
+    Register(effects, {"VoDelay", "new", "Delay", "An echo."});
 
     VoAudioEffectPluginSystem saved;
     EXPECT_EQ(saved.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "VoDelay"}));
@@ -65,7 +69,7 @@ TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
         programs.emplace_back([program] {
             VoAudioEffectPluginSystem effects;
             for (int i = 0; i < 20; ++i)
-                effects.Register(VoFormat("{0}.{1}", program, i), "", "", "");
+                Register(effects, {VoFormat("{0}.{1}", program, i), "", "", ""});
         });
     programs.clear();
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 80u);
@@ -73,6 +77,8 @@ TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
 
 TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {
     WriteWholeFile(folder_ / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
-    VoAudioEffectPluginSystem().Register("a", "b", "c", "d");
+    VoAudioEffectPluginSystem effects;
+    Register(effects, {"a", "b", "c", "d"});
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames(), VoStringList{"a"});
+    EXPECT_EQ(ReadWholeFile(folder_ / "VoAudioEffects.vops.damaged"), "<pluginsystem><plugin name=");
 }

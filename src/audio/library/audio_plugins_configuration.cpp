@@ -2,12 +2,12 @@
 
 #include "audio/files/audio_file.h"
 #include "core/files/file_operations.h"
+#include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/module/host_interface.h"
 #include "core/stream/file_stream.h"
 #include "platform/file_system.h"
-#include "platform/folder_lock.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
         return;
     VoGuarded("VoAudioPlugins configuration could not be saved.", false, [&] {
         const VoString path = GetDocumentPath(), globalPath = document_.GetAttribute("GlobalPath");
-        const VoFolderLock lock(VoGetPathDirectory(path).ToUTF8());
+        const VoFolderLock lock(VoGetPathDirectory(path));
         if (VoPathExists(path))
             document_.LoadFromFile(path); // other programs may have saved theirs
         document_.SetAttribute("GlobalPath", document_.GetAttribute("GlobalPath", globalPath));

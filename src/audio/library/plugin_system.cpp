@@ -1,8 +1,8 @@
 #include "audio/library/plugin_system.h"
 
+#include "core/files/copy_file.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
-#include "core/files/system_folder.h"
-#include "platform/folder_lock.h"
 
 #include <algorithm>
 
@@ -23,11 +23,12 @@ VoPluginSystem::VoPluginSystem(const VoString& name)
     std::ranges::sort(names_, VoNameLess());
 }
 
-void VoPluginSystem::Load() {
+bool VoPluginSystem::Load() {
     try {
         document_.LoadFromFile(path_);
+        return true;
     } catch (const VoException&) {
-        // The first registration makes a new one.
+        return false; // the first registration makes a new one
     }
 }
 
@@ -39,17 +40,17 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
     return nullptr;
 }
 
-void VoPluginSystem::Register(const VoString& name, const VoString& library,
-                              const VoString& interfaceFunction, const VoString& description) {
-    // Nobody listens meanwhile, and many programs may register many plug-ins each.
-    constexpr std::chrono::seconds kPatience(20);
-    const VoFolderLock lock(VoGetSystemPath(VoSystemFolder::kData).ToUTF8(), kPatience);
-    Load(); // other programs may have registered theirs
-    VoXMLItem* known = FindPlugin(name);
-    VoXMLItem& plugin = known ? *known : document_.AppendSubItem("plugin");
-    plugin.SetAttribute("name", name);
-    plugin.SetAttribute("library", library);
-    plugin.SetAttribute("interfacefname", interfaceFunction);
-    plugin.SetAttribute("description", description);
+void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
+    // Other programs may have registered theirs. What they wrote and nobody can read isn't lost either.
+    if (!Load() && VoPathExists(path_))
+        VoCopyFile(path_, path_ + ".damaged");
+    for (const VoPluginRegistration& plugin : plugins) {
+        VoXMLItem* known = FindPlugin(plugin.name);
+        VoXMLItem& element = known ? *known : document_.AppendSubItem("plugin");
+        element.SetAttribute("name", plugin.name);
+        element.SetAttribute("library", plugin.library);
+        element.SetAttribute("interfacefname", plugin.interfaceFunction);
+        element.SetAttribute("description", plugin.description);
+    }
     document_.SaveToFile(path_);
 }

@@ -1,6 +1,7 @@
 #include "gui/editors/preset_manager.h"
 
 #include "core/files/file_operations.h"
+#include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/stream/memory_stream.h"
@@ -12,7 +13,6 @@
 #include "gui/dialogs/dialog_window.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/layout.h"
-#include "platform/folder_lock.h"
 
 namespace {
 
@@ -55,14 +55,14 @@ public:
         }
     }
     void Add(const std::function<void(VoXMLItem& preset)>& save) const {
-        const VoFolderLock lock(GetFolder().ToUTF8());
+        const VoFolderLock lock(GetFolder());
         VoXMLItem document;
         Load(document);
         save(document.AppendSubItem(kElement));
         document.SaveToFile(GetPath());
     }
     void Remove(const VoXMLItem& preset) const {
-        const VoFolderLock lock(GetFolder().ToUTF8());
+        const VoFolderLock lock(GetFolder());
         VoXMLItem document;
         Load(document);
         const auto presets = document.GetSubItems();
