@@ -7,6 +7,7 @@
 #include "graphics/icons.h"
 #include "gui/controls/bar_meter.h"
 #include "gui/controls/static_text.h"
+#include "gui/editors/simple_graphs.h"
 #include "gui/editors/static_axis.h"
 #include "gui/layout/stack.h"
 #include "plugins/panels/bound_value.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/editors/axis_renderer.h"
 #include "plugins/effects/compressor/compressor_plugin.h"
 #include "plugins/panels/curve_panel.h"
 #include "plugins/panels/function_graph.h"

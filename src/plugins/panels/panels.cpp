@@ -2,8 +2,9 @@
 
 #include "plugins/panels/analyzer_panel.h"
 #include "plugins/panels/compressor_panel.h"
-#include "plugins/panels/curve_panel.h"
+#include "plugins/panels/convolver_panel.h"
 #include "plugins/panels/equalizer_panel.h"
+#include "plugins/panels/graphical_equalizer_panel.h"
 #include "plugins/panels/limiter_panel.h"
 #include "plugins/panels/modulation_panel.h"
 #include "plugins/panels/multisampler_panel.h"
@@ -11,6 +12,7 @@
 #include "plugins/panels/scratcher_panel.h"
 #include "plugins/panels/subsample_panel.h"
 #include "plugins/panels/synthesizer_panel.h"
+#include "plugins/panels/wave_shaper_panel.h"
 
 #include <tuple>
 

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "gui/editors/axis_renderer.h"
+#include "plugins/effects/wave_shaper/wave_shaper_plugin.h"
+#include "plugins/panels/curve_panel.h"
+
+class VoWaveShaperPanel final : public VoCurvePanel {
+public:
+    explicit VoWaveShaperPanel(VoWaveShaperAudioEffectPlugin& plugin) : VoCurvePanel(plugin) {}
+
+protected:
+    void Build(VoControl& parent) override;
+
+private:
+    std::shared_ptr<const VoAxisRenderer> decibels_ = std::make_shared<VoAxisRendererVolumedB>(0);
+};
