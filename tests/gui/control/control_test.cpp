@@ -344,6 +344,15 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     open("../outside")->Close(); // such a name keeps no state, and hurts nobody
     EXPECT_FALSE(std::filesystem::exists(folder / "outside.winstate"));
 
+    // From a screen that is gone, a window comes back; from nowhere it doesn't.
+    constexpr int kStays = -1;
+    for (const auto& [x, left] : {std::pair{-1920, 0}, {3741, kStays}, {3740, 1820}, {-1921, kStays}}) {
+        const VoRect before = desktop.GetWindowRect(*window);
+        window->LoadState(Described("<s windowposx='" + std::to_string(x) +
+                                    "' windowposy='20' windowsizex='100' windowsizey='50'/>"));
+        EXPECT_EQ(desktop.GetWindowRect(*window).left, left == kStays ? before.left : left) << x;
+    }
+
     // A damaged state is no reason not to open.
     window->LoadState(Described("<s windowposx='2000000000' windowposy='-5' windowsizex='2147483647' "
                                 "windowsizey='-9' maximized='x'/>"));

@@ -91,7 +91,7 @@ TEST_F(ListBoxTest, MovesThroughColumns) {
 }
 
 TEST_F(ListBoxTest, SelectsSeveralItems) {
-    ShowItems(6, "multiselect='1'");
+    ShowItems(20, "multiselect='1'");
     EXPECT_EQ(GetSelectedItems(), (std::vector{0}));
     Click(1);
     Click(3, kVoShiftHeld);
@@ -99,8 +99,11 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3, 5}));
     Press({kVoKeyEnter});
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3}));
+    hands.Press(kVoKeyEnd, kVoShiftHeld);
+    EXPECT_EQ(GetSelectedItems().size(), 15u);
+    EXPECT_EQ(list.GetFirstVisible(), 0) << "where the range began stays in view";
     hands.Press('A', kVoControlHeld);
-    EXPECT_EQ(GetSelectedItems().size(), 6u);
+    EXPECT_EQ(GetSelectedItems().size(), 20u);
 }
 
 TEST_F(ListBoxTest, ChecksItems) {
