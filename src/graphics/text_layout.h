@@ -89,7 +89,6 @@ public:
     /// Of the widest line.
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
-    int GetLineCount() const { return static_cast<int>(lines_.size()); }
 
     /// What is drawn: the lines that begin in the box. It refers to the layout.
     std::vector<VoPlacedCharacter> PlaceCharacters() const;

@@ -9,6 +9,9 @@
 #include <cstring>
 #include <numbers>
 
+// A Cooley-Tukey FFT, decimated in time: by eight for the vectors of the processor, then by two since real samples are
+// packed in pairs as complex numbers. What is left is a Stockham FFT of radix 4, which needs no reordering.
+//
 // The samples are taken as eight signals, each of which has every eighth sample. Sixteen samples as they lie in
 // memory, a row, are then eight pairs, one of each signal: its next even sample and its next odd one. Vectors of eight
 // floats work on all signals alike, with pairs as complex numbers, and no sample leaves its column until each signal
@@ -103,7 +106,7 @@ VO_INLINED inline void TransformEight(Complex<Lanes> (&numbers)[8]) {
     std::copy(spectrum, spectrum + 8, numbers);
 }
 
-/// One stage of the transform of all rows: takes four rows that lie a quarter of the data apart, and leaves them
+/// One stage of the Stockham FFT of all rows: takes four rows that lie a quarter of the data apart, and leaves them
 /// `distance` floats apart, at first one row and in each stage four times as much. So the last stage leaves the
 /// spectrum in order. Runs of `distance` floats turn alike before the next stage; the first one doesn't turn and is
 /// done without `kTurn`, the others with it.

@@ -2,7 +2,10 @@
 
 #include "core/wide.h"
 
-// Every second-order filter is a circuit of two integrators, which turns the sound into three parts:
+// A filter that sounds is a biquad in direct form I. One that changes is translated into a state variable filter with
+// trapezoidal integrators, and back by other numbers.
+//
+// Every second-order filter is such a circuit of two integrators, which turns the sound into three parts:
 //
 //     high = x - damping * band - low
 //     band = the integral of high, low = the integral of band, both times `speed`

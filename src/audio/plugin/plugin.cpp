@@ -22,9 +22,8 @@ void VoInstallPanelFactory(VoPluginPanelFactory factory) {
     panelFactory = factory;
 }
 
-VoPlugin::VoPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte)
+VoPlugin::VoPlugin(std::span<const VoParameterSpec> parameters)
     : parameters_(parameters.begin(), parameters.end()) {
-    info_.status[2] = thirdStatusByte;
     info_.parameters = parameters_.empty() ? nullptr : parameters_.data();
     info_.parameterCount = static_cast<std::int32_t>(parameters_.size());
     panelTold_.Connect(*this, [this] { DeliverPanelNews(); });

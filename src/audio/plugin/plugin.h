@@ -53,7 +53,7 @@ static_assert(sizeof(VoPluginInfo) == 40);
 ///   what they have prepared. No file, control or host is touched under it.
 class VoPlugin : public VoEventTarget {
 public:
-    explicit VoPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte = 0);
+    explicit VoPlugin(std::span<const VoParameterSpec> parameters);
 
     /// Carries out a command of the host; -1 for one that the plug-in doesn't know.
     virtual std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args);
@@ -113,6 +113,8 @@ protected:
     /// Hz, at least 1.
     int GetSampleRate() const { return sampleRate_; }
     void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
+    /// Hosts know the third status byte of some plug-ins as 1. It means nothing here: others do without.
+    void SetThirdStatus() { info_.status[2] = 1; }
     /// The plug-in lock.
     VoLock& GetLock() const { return lock_; }
     /// Has an open panel painted again, soon. For any thread, under any of the plug-in's locks.

@@ -33,6 +33,7 @@ void VoSetWindowsConfiguration(VoWindowsConfiguration* configuration) {
     windowsConfiguration = configuration;
 }
 
+// Ready for what draws letters of its own. Nothing here does yet: the fonts of all controls are the host's.
 VoModule::VoModule() {
     if (FT_New_Library(&fontMemory, &fonts_) == 0)
         FT_Add_Default_Modules(fonts_);

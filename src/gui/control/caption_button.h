@@ -53,7 +53,6 @@ public:
     bool EndsGroup() const { return endsGroup_; }
     void SetEndsGroup(bool endsGroup) { endsGroup_ = endsGroup; }
 
-    bool IsSwitch() const { return isSwitch_; }
     bool IsSwitched() const { return isSwitch_ && *state_; }
     /// What a click does: a switch changes its state; then the click event is posted for `control`.
     void Click(VoControl& control);

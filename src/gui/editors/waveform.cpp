@@ -46,7 +46,6 @@ public:
           scale_((view.isRotated ? picture.GetWidth() : picture.GetHeight()) / (view.high - view.low)) {}
 
     int GetTimeLength() const { return timeLength_; }
-    int GetAmplitudeLength() const { return view_.isRotated ? picture_.GetWidth() : picture_.GetHeight(); }
     int ToPixel(double amplitude) const {
         constexpr double kFarthest = 1 << 16;
         return VoTruncate<int>(std::clamp((view_.high - amplitude) * scale_, -kFarthest, kFarthest));

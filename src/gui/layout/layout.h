@@ -34,8 +34,6 @@ public:
     ~VoLayout() override;
 
     const VoVector<VoControl*>& GetControls() const { return controls_; }
-    /// Between controls, beyond what the style wants.
-    void SetSpacing(int spacing) { spacing_ = spacing; }
 
     /// Puts a control where the next one belongs. It leaves the layout that it was in.
     virtual void Place(VoControl& control);

@@ -25,9 +25,10 @@ public:
     void SetCurve(const VoEnvelopeData& curve) { curve_.SetData(curve); }
 
 protected:
-    VoCurvePlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
-                  VoDrawnCurve curve)
-        : VoAudioEffectPlugin(parameters, thirdStatusByte), curve_(std::move(curve)) {}
+    VoCurvePlugin(std::span<const VoParameterSpec> parameters, VoDrawnCurve curve)
+        : VoAudioEffectPlugin(parameters), curve_(std::move(curve)) {
+        SetThirdStatus();
+    }
 
 private:
     VoDrawnCurve curve_;

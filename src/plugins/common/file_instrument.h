@@ -20,8 +20,7 @@ public:
     void SetVolume(VoEnvelopeData volume) { Exchange(volume_, volume); }
 
 protected:
-    explicit VoFileInstrument(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte = 0)
-        : VoAudioStreamPlugin(parameters, thirdStatusByte) {
+    explicit VoFileInstrument(std::span<const VoParameterSpec> parameters) : VoAudioStreamPlugin(parameters) {
         volume_.AddEndPoints(1, 1);
     }
 

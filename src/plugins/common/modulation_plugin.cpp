@@ -6,8 +6,8 @@
 #include <utility>
 
 VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> parameters,
-                                       std::uint8_t thirdStatusByte, std::vector<ShapeSpec> shapes)
-    : VoAudioEffectPlugin(parameters, thirdStatusByte), specs_(std::move(shapes)), shapes_(specs_.size()) {
+                                       std::vector<ShapeSpec> shapes)
+    : VoAudioEffectPlugin(parameters), specs_(std::move(shapes)), shapes_(specs_.size()) {
     for (std::size_t i = 0; i < shapes_.size(); ++i) {
         shapes_[i].lock = &GetLock();
         entries_.push_back({0, specs_[i].caption, &shapes_[i], nullptr});

@@ -26,7 +26,7 @@ protected:
         VoString element;
     };
 
-    VoModulationPlugin(std::span<const VoParameterSpec> parameters, std::uint8_t thirdStatusByte,
+    VoModulationPlugin(std::span<const VoParameterSpec> parameters,
                        std::vector<ShapeSpec> shapes = {{"Shape", "shape"}});
 
     /// Periods that an oscillator moves on with every frame, for a parameter that holds the logarithm of its

@@ -18,8 +18,8 @@ public:
 protected:
     /// The settings keep the name of the file in the attribute `fileNameKey`, the volume in `volumeKey`.
     VoSampleInstrument(std::span<const VoParameterSpec> parameters, const VoString& fileNameKey,
-                       const VoString& volumeKey, std::uint8_t thirdStatusByte = 0)
-        : VoFileInstrument(parameters, thirdStatusByte), fileNameKey_(fileNameKey), volumeKey_(volumeKey) {}
+                       const VoString& volumeKey)
+        : VoFileInstrument(parameters), fileNameKey_(fileNameKey), volumeKey_(volumeKey) {}
 
     /// Null without one. Changes under the edit lock and the plug-in lock.
     const VoCachedSample& GetSample() const { return sample_; }

@@ -89,7 +89,9 @@ constexpr VoString kSpectrum = "VoAnalyzerSpectrum";
 
 } // namespace
 
-VoAnalyzerAudioEffectPlugin::VoAnalyzerAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+VoAnalyzerAudioEffectPlugin::VoAnalyzerAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {
+    SetThirdStatus();
+}
 
 void VoAnalyzerAudioEffectPlugin::SetWatched(bool isWatched) {
     const EditScope edit(*this);

@@ -17,7 +17,9 @@ const VoParameterSpec kParameters[] = {
 
 } // namespace
 
-VoAutopanAudioEffectPlugin::VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
+VoAutopanAudioEffectPlugin::VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters) {
+    SetThirdStatus();
+}
 
 void VoAutopanAudioEffectPlugin::UpdateParameters() {
     const VoScopedLock lock(GetLock());

@@ -109,7 +109,7 @@ VoBiquadFilter DesignFilter(VoFilterType type, double frequency, double sampleRa
 } // namespace
 
 VoCompressorAudioEffectPlugin::VoCompressorAudioEffectPlugin()
-    : VoCurvePlugin(kParameters, 1, {{}, {0.0, 0.5, 1.0}}) {}
+    : VoCurvePlugin(kParameters, {{}, {0.0, 0.5, 1.0}}) {}
 
 void VoCompressorAudioEffectPlugin::UpdateParameters() {
     const bool isShown = [this] {

@@ -21,7 +21,7 @@ constexpr VoParameterSpec kParameters[] = {
 } // namespace
 
 VoConvolverAudioEffectPlugin::VoConvolverAudioEffectPlugin()
-    : VoCurvePlugin(kParameters, 1, {{.yMin = -1.0}, {1.0, -1.0}}) {
+    : VoCurvePlugin(kParameters, {{.yMin = -1.0}, {1.0, -1.0}}) {
     GetParameter(kLength).format = VoTranslate(GetParameter(kLength).format);
 }
 

@@ -18,7 +18,7 @@ constexpr VoParameterSpec kParameters[] = {
 } // namespace
 
 VoGraphicalEqualizerAudioEffectPlugin::VoGraphicalEqualizerAudioEffectPlugin()
-    : VoCurvePlugin(kParameters, 1, {{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0}, {1.0, 1.0}}) {}
+    : VoCurvePlugin(kParameters, {{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0}, {1.0, 1.0}}) {}
 
 void VoGraphicalEqualizerAudioEffectPlugin::UpdateParameters() {
     const VoEnvelopeComputer response(GetCurve());

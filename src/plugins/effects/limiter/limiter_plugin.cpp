@@ -25,7 +25,9 @@ constexpr VoParameterSpec kParameters[] = {
 
 } // namespace
 
-VoLimiterAudioEffectPlugin::VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+VoLimiterAudioEffectPlugin::VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {
+    SetThirdStatus();
+}
 
 void VoLimiterAudioEffectPlugin::UpdateParameters() {
     std::shared_ptr<const VoLimiter> limiter = next_.limiter;

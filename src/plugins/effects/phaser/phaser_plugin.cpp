@@ -36,7 +36,7 @@ const VoParameterSpec kParameters[] = {
 /// Lets notches wander through the sound.
 class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
+    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
 
     void UpdateParameters() override {
         const double feedback = GetParameter(kFeedback).GetLimitedReal();

@@ -46,7 +46,7 @@ constexpr VoParameterSpec kParameters[] = {
 class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoRingModulatorAudioEffectPlugin()
-        : VoModulationPlugin(kParameters, 0,
+        : VoModulationPlugin(kParameters,
                              {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {}
 
     void UpdateParameters() override {

@@ -31,7 +31,7 @@ const VoParameterSpec kParameters[] = {
 /// Makes stereo sound wider or narrower. Sound with another number of channels passes unchanged.
 class VoStereoExpanderAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
-    VoStereoExpanderAudioEffectPlugin() : VoAudioEffectPlugin(kParameters, 1) {}
+    VoStereoExpanderAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) { SetThirdStatus(); }
 
     void UpdateParameters() override {
         const double resonance = GetParameter(kResonance).GetLimitedReal();

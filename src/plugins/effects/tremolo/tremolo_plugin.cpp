@@ -17,7 +17,7 @@ const VoParameterSpec kParameters[] = {
 /// Lets the loudness tremble.
 class VoTremoloAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
+    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());

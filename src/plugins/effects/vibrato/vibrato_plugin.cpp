@@ -16,7 +16,7 @@ const VoParameterSpec kParameters[] = {
 /// Lets the pitch tremble.
 class VoVibratoAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters, 1) {}
+    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
 
     void UpdateParameters() override {
         const VoScopedLock lock(GetLock());

@@ -14,7 +14,7 @@ constexpr VoParameterSpec kParameters[] = {
 } // namespace
 
 VoWaveShaperAudioEffectPlugin::VoWaveShaperAudioEffectPlugin()
-    : VoCurvePlugin(kParameters, 1, {{}, {0.0, 1.0}}) {}
+    : VoCurvePlugin(kParameters, {{}, {0.0, 1.0}}) {}
 
 void VoWaveShaperAudioEffectPlugin::UpdateParameters() {
     std::shared_ptr<const VoWaveShaper> shaper = shapers_.Make(GetCurve());

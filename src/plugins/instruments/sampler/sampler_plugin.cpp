@@ -19,7 +19,9 @@ constexpr VoParameterSpec kParameters[] = {
 } // namespace
 
 VoSamplerAudioStreamPlugin::VoSamplerAudioStreamPlugin()
-    : VoSampleInstrument(kParameters, "filename", "envelope", 1) {}
+    : VoSampleInstrument(kParameters, "filename", "envelope") {
+    SetThirdStatus();
+}
 
 std::intptr_t VoSamplerAudioStreamPlugin::CallService(const VoString& name, VoServiceArgs* args) {
     if (!VoSameName(name, "ImportSample") || !args)
