@@ -123,7 +123,7 @@ public:
     virtual VoCursor GetCursor(VoStdCursor cursor, const VoControl*, std::uint8_t /*visualState*/) {
         return cursor;
     }
-    /// Position from 0 to 1 for a pointer on a tracker.
+    /// Position for a pointer on a tracker, whose ends are 0 and 1; beyond them it goes on.
     virtual double GetTrackerPosition(const VoControl& tracker, int x) = 0;
     /// Where a click lets the value be typed; empty for nowhere.
     virtual VoRect GetTrackerRect(const VoControl& tracker) = 0;

@@ -60,7 +60,7 @@ bool VoTracker::IsTextHit(const VoInputEvent& event) const {
 }
 
 void VoTracker::FollowPointer(const VoInputEvent& event, End end) {
-    SetNormalizedValue(GetStyle().GetTrackerPosition(*this, event.point.x), end);
+    SetNormalizedValue(GetStyle().GetTrackerPosition(*this, event.point.x) + pullOffset_, end);
 }
 
 bool VoTracker::OnInputEvent(const VoInputEvent& event) {
@@ -104,15 +104,28 @@ void VoTracker::StartFineDrag(const VoInputEvent& event) {
     lastY_ = event.point.y + GetPositionInWindow().y;
 }
 
+/// A number that is taken and moved pulls the value along from where it stands.
+bool VoTracker::StartPull(const VoInputEvent& event, End end) {
+    constexpr int kClickWay = 3; // pixels that a hand may move in a click
+    const VoPoint way = event.point - pressed_;
+    if (!GetEnd(end) || (std::abs(way.x) <= kClickWay && std::abs(way.y) <= kClickWay))
+        return false;
+    drag_ = Drag::kValue;
+    pullOffset_ = GetEnd(end)->GetNormalized() - GetStyle().GetTrackerPosition(*this, pressed_.x);
+    return true;
+}
+
 bool VoTracker::Press(const VoInputEvent& event, End end) {
     if (event.IsHeld(kVoAltHeld)) {
         StartFineDrag(event);
     } else if (IsTextHit(event)) {
-        drag_ = Drag::kNone; // the release decides
+        drag_ = Drag::kText;
+        pressed_ = event.point;
     } else if (end == End::kMaximum && !GetMaximum()) {
         ResetValues();
     } else {
         drag_ = Drag::kValue;
+        pullOffset_ = 0;
         FollowPointer(event, end);
     }
     return true;
@@ -122,7 +135,7 @@ bool VoTracker::Release(const VoInputEvent& event, End end) {
     const Drag drag = std::exchange(drag_, Drag::kNone);
     if (drag == Drag::kValue)
         FollowPointer(event, end);
-    else if (drag == Drag::kNone && IsTextHit(event) && IsPointOnControl(event.point))
+    else if (drag == Drag::kText && IsPointOnControl(event.point))
         TypeValue(end);
     return true;
 }
@@ -136,7 +149,10 @@ bool VoTracker::Move(const VoInputEvent& event) {
     const bool isRight = !IsPressed(VoClick::kLeft) && IsPressed(VoClick::kRight) && GetMaximum();
     if (drag_ == Drag::kNone || (!IsPressed(VoClick::kLeft) && !isRight))
         return false;
-    FollowPointer(event, isRight ? End::kMaximum : End::kValue);
+    const End end = isRight ? End::kMaximum : End::kValue;
+    if (drag_ == Drag::kText && !StartPull(event, end))
+        return true;
+    FollowPointer(event, end);
     return true;
 }
 

@@ -27,13 +27,19 @@ public:
     bool OnInputEvent(const VoInputEvent& event) override;
 
 private:
-    enum class Drag { kNone, kValue, kFine };
+    enum class Drag {
+        kNone,
+        kText, ///< on the number: a click so far
+        kValue,
+        kFine,
+    };
 
     VoValue* GetEnd(End end) const { return end == End::kMaximum ? GetMaximum() : GetValue(); }
     /// Which end wheel, keys and fine drags work on.
     End GetSteppedEnd(const VoInputEvent& event) const;
     bool IsTextHit(const VoInputEvent& event) const;
     void StartFineDrag(const VoInputEvent& event);
+    bool StartPull(const VoInputEvent& event, End end);
     bool Press(const VoInputEvent& event, End end);
     bool Release(const VoInputEvent& event, End end);
     bool Move(const VoInputEvent& event);
@@ -42,5 +48,7 @@ private:
 
     bool allowsTextEntry_ = true;
     Drag drag_ = Drag::kNone;
-    int lastY_ = 0; ///< of the pointer in the window, where a fine drag may move the tracker itself
+    VoPoint pressed_;       ///< where the number was taken
+    double pullOffset_ = 0; ///< from the pointer's position to that of the value
+    int lastY_ = 0;         ///< of the pointer in the window, where a fine drag may move the tracker itself
 };

@@ -117,6 +117,30 @@ TEST_F(ValueControls, TrackersTakeTypedTexts) {
     EXPECT_NEAR(gain, 0.501, 0.001);
 }
 
+TEST_F(ValueControls, TrackersArePulledByTheirNumber) {
+    int low = 10, high = 60, dialogs = 0;
+    const DesktopActions typist(desktop, {[&] { ++dialogs, hands.Press(kVoKeyEscape); }});
+    Open<VoTracker>(Number(low), Number(high));
+    const struct {
+        const char* what;
+        VoPoint to; ///< from 80, 10
+        VoClick button;
+        int low, high, dialogs;
+    } cases[] = {
+        {"as far as the hand", {85, 10}, VoClick::kLeft, 15, 60, 0},
+        {"from where it stands, also outside", {105, 10}, VoClick::kLeft, 40, 60, 0},
+        {"the other end", {70, 10}, VoClick::kRight, 40, 50, 0},
+        {"away and back is no click", {80, 14}, VoClick::kLeft, 40, 50, 0},
+        {"a click", {83, 7}, VoClick::kLeft, 40, 50, 1},
+    };
+    for (const auto& [what, to, button, lowest, highest, opened] : cases) {
+        hands.Drag({{80, 10}, to, to}, kVoShiftHeld, button);
+        EXPECT_EQ(low, lowest) << what;
+        EXPECT_EQ(high, highest) << what;
+        EXPECT_EQ(dialogs, opened) << what;
+    }
+}
+
 TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
     const DesktopActions chooser(desktop, {[&] { hands.Press(kVoKeyEnd), hands.Press(kVoKeyEnter); },
                                            [&] { hands.Press(kVoKeyEscape); }});
