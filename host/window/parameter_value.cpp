@@ -48,14 +48,30 @@ double VoParameterValue::GetNormalized() const {
 
 std::optional<double> VoParameterValue::GetZeroPosition() const {
     const auto [minimum, maximum, initial] = GetRange();
-    return minimum < 0 && maximum > 0 ? std::optional(-minimum / (maximum - minimum)) : std::nullopt;
+    // Logarithms are shown as what they stand for, which has no sign.
+    const bool hasSign =
+        minimum < 0 && maximum > 0 && VoWrittenParameter(parameter_).GetText(minimum).StartsWithName("-");
+    return hasSign ? std::optional(-minimum / (maximum - minimum)) : std::nullopt;
 }
 
+/// Each step is seen: it goes on until another number is shown.
 bool VoParameterValue::Step(int count) {
-    constexpr double kStepsOfReals = 200;
+    if (parameter_.kind != VoParameterKind::kReal)
+        return Change(parameter_.GetValue() + count);
+    constexpr double kStepsOfReals = 2000;
     const auto [minimum, maximum, initial] = GetRange();
-    const double step = parameter_.kind == VoParameterKind::kReal ? (maximum - minimum) / kStepsOfReals : 1;
-    return Change(parameter_.GetValue() + count * step);
+    const double step = std::copysign((maximum - minimum) / kStepsOfReals, count);
+    const VoWrittenParameter written(parameter_);
+    double value = std::clamp(parameter_.GetValue(), minimum, maximum);
+    VoString shown = written.GetText(value);
+    while (count != 0 && (step > 0 ? value < maximum : value > minimum)) {
+        value += step;
+        if (VoString text = written.GetText(value); text != shown) {
+            shown = std::move(text);
+            count += count > 0 ? -1 : 1;
+        }
+    }
+    return Change(value);
 }
 
 bool VoParameterValue::SetDisplayText(const VoString& text) {

@@ -1,0 +1,50 @@
+#include "host/window/parameter_value.h"
+
+#include "host/library.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct ParameterValues : testing::Test {
+    VoParameterDescriptor& Open(const char* plugin, const VoString& parameter) {
+        plugin_ = std::make_unique<VoHostPlugin>(library.FindEntry(plugin));
+        return *plugin_->FindParameter(parameter);
+    }
+
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    std::unique_ptr<VoHostPlugin> plugin_;
+};
+
+} // namespace
+
+TEST_F(ParameterValues, StepFinelyButAreSeenToChange) {
+    const struct {
+        const char* plugin;
+        VoString parameter;
+        const char* up;
+        const char* down; ///< two steps from there
+    } cases[] = {
+        {"VoCompressorAudioEffectPluginInterface", "gain", "0.02 dB", "-0.02 dB"},
+        {"VoCompressorAudioEffectPluginInterface", "attack", "11 ms", "9.5 ms"},
+        {"VoBandPassAudioEffectPluginInterface", "highfreq", "1003 Hz", "997 Hz"},
+        {"VoMultiSamplerAudioStreamPluginInterface", "maxlength", "Unlimited", "19981ms"},
+        {"VoPhaserAudioEffectPluginInterface", "delays", "7", "5"},
+    };
+    for (const auto& [plugin, parameter, up, down] : cases) {
+        VoParameterValue value(Open(plugin, parameter));
+        value.Step(1);
+        EXPECT_EQ(value.GetDisplayText().ToUTF8(), up) << up;
+        value.Step(-2);
+        EXPECT_EQ(value.GetDisplayText().ToUTF8(), down) << up;
+        value.Step(1'000'000);
+        EXPECT_EQ(value.GetNormalized(), 1) << up;
+        EXPECT_FALSE(value.Step(1)) << up;
+    }
+}
+
+TEST_F(ParameterValues, FillFromTheMiddleWhereTheyHaveASign) {
+    EXPECT_EQ(VoParameterValue(Open("VoTremoloAudioEffectPluginInterface", "phasediff")).GetZeroPosition(),
+              0.5);
+    EXPECT_FALSE(VoParameterValue(Open("VoTremoloAudioEffectPluginInterface", "rate")).GetZeroPosition());
+}
