@@ -3,6 +3,8 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/heap.h"
+#include "host/sound_folder.h"
+#include "host/warning.h"
 #include "platform/module_path.h"
 #include "plugins/vo_audio_plugins.h"
 
@@ -16,6 +18,16 @@ namespace {
     VoInstallMemoryTable(VoHostHeap::GetTable());
 }
 
+/// Before the library reads where sounds lie. It starts without them, too.
+const VoString& PrepareSounds(const VoString& libraryPath) {
+    try {
+        VoGiveSoundsAHome();
+    } catch (const VoException& failure) {
+        VoWarn(failure.GetMessage() + " Until that is mended, instruments find no sounds.");
+    }
+    return libraryPath;
+}
+
 } // namespace
 
 std::string VoHostLibrary::GetDefaultPath() {
@@ -26,7 +38,7 @@ std::string VoHostLibrary::GetDefaultPath() {
     return (std::filesystem::exists(beside, error) ? beside : installed).string();
 }
 
-VoHostLibrary::VoHostLibrary(const std::string& path) : library_(VoString::FromUTF8(path)) {}
+VoHostLibrary::VoHostLibrary(const std::string& path) : library_(PrepareSounds(VoString::FromUTF8(path))) {}
 
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
     const auto entry = reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
@@ -35,7 +47,8 @@ VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
     return entry;
 }
 
-VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
+VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry, const VoHostLibrary* library)
+    : entry_(entry), library_(library) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         reinterpret_cast<VoHostPlugin*>(context)->OnNotification(code);

@@ -16,7 +16,8 @@ using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t c
 /// The plug-in library, loaded at run time and given what a host owes it.
 class VoHostLibrary {
 public:
-    /// Raises when the library can't be loaded or doesn't start.
+    /// Raises when the library can't be loaded or doesn't start. The sounds of its instruments have a home then
+    /// (`VoGiveSoundsAHome`); what hinders that is only told to the failure listener.
     explicit VoHostLibrary(const std::string& path);
 
     /// `VoAudioPlugins.so` beside this program, or in the folder `lib` where both are installed.
@@ -45,7 +46,7 @@ private:
 /// A plug-in of a loaded library.
 class VoHostPlugin {
 public:
-    explicit VoHostPlugin(VoPluginEntryFunction entry);
+    explicit VoHostPlugin(VoPluginEntryFunction entry, const VoHostLibrary* library = nullptr);
     ~VoHostPlugin();
     VoHostPlugin(const VoHostPlugin&) = delete;
     VoHostPlugin& operator=(const VoHostPlugin&) = delete;
@@ -61,6 +62,8 @@ public:
         return VoCallLibrary([&] { return entry_(plugin_, command, &args); });
     }
 
+    /// Where its neighbours are; null when nobody has said so.
+    const VoHostLibrary* GetLibrary() const { return library_; }
     const VoPluginInfo& GetInfo() const { return *info_; }
     std::span<VoParameterDescriptor> GetParameters() {
         return {info_->parameters, static_cast<std::size_t>(info_->parameterCount)};
@@ -80,6 +83,7 @@ public:
 
 private:
     VoPluginEntryFunction entry_;
+    const VoHostLibrary* library_;
     VoPlugin* plugin_ = nullptr;
     const VoPluginInfo* info_ = nullptr;
     std::mutex mutex_; ///< guards the codes: any thread may send them

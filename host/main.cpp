@@ -1,7 +1,6 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
-#include "host/sound_folder.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -33,8 +32,6 @@ void Run(std::span<const char* const> arguments) {
     else {
         const VoCommand& command = **FindCommand(arguments[0]);
         const VoCommandLine line(command, arguments.subspan(1));
-        VoGuarded("The folders of sounds could not be made.", false,
-                  [] { return VoGiveSoundsAHome(), true; });
         command.run(line);
     }
 }

@@ -22,7 +22,7 @@ const VoPluginListing& VoFindPlugin(const std::string& name) {
 }
 
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
-    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
+    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()), &library);
 }
 
 bool VoHoldsValue(const VoParameterDescriptor& parameter) {

@@ -2,9 +2,11 @@
 
 #include "audio/library/audio_plugins_configuration.h"
 #include "core/files/file_operations.h"
+#include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/stream/memory_stream.h"
+#include "host/settings_file.h"
 #include "host/sounds.h"
 #include "host/wave_file.h"
 #include "plugins/vo_audio_plugins.h"
@@ -40,6 +42,12 @@ VoString GetConfigurationPath(const VoString& folder) {
     return VoJoinPath(folder, "VoAudioPluginsConfiguration.cfg");
 }
 
+VoXMLItem ReadConfiguration(const VoString& folder) {
+    const VoString path = GetConfigurationPath(folder);
+    VoXMLLines lines;
+    return VoPathExists(path) ? VoLoadDocument(path, lines) : VoXMLItem("VoAudioPluginsCfg");
+}
+
 /// Makes the folders, and has the configuration name them.
 void MakeHome(const VoString& folder, VoXMLItem& configuration, const VoString& configurationFolder) {
     for (const auto& sound : kSounds)
@@ -52,9 +60,10 @@ void MakeHome(const VoString& folder, VoXMLItem& configuration, const VoString& 
 
 void VoGiveSoundsAHome() {
     const VoString data = VoGetSystemPath(VoSystemFolder::kData);
-    VoXMLItem configuration("VoAudioPluginsCfg");
-    if (VoPathExists(GetConfigurationPath(data)))
-        configuration.LoadFromFile(GetConfigurationPath(data));
+    if (ReadConfiguration(data).FindAttribute("GlobalPath"))
+        return;
+    const VoFolderLock lock(data); // other programs may start, too
+    VoXMLItem configuration = ReadConfiguration(data);
     if (!configuration.FindAttribute("GlobalPath"))
         MakeHome(VoJoinPath(data, "VoAudioPlugins"), configuration, data);
 }

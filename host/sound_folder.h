@@ -5,7 +5,7 @@
 #include "plugins/plugin_table.h"
 
 /// Gives the sounds of instruments a home on the first start: the folder `VoAudioPlugins` among the user's
-/// application data, unless the configuration names one.
+/// application data, unless the configuration names one. Raises what is wrong with the configuration or its folder.
 void VoGiveSoundsAHome();
 
 /// Where an instrument looks for its sound.

@@ -71,17 +71,37 @@ TEST(Library, AnswersServicesInAnyLetterCase) {
     EXPECT_EQ(library.CallService("VoMakeCoffee", nullptr), -1);
 }
 
-TEST(Library, TellsWhatItSwallowedEvenWhileItStarts) {
+TEST(Library, TellsWhatHindersNobody) {
     static std::string heard;
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
-    WriteWholeFile(folder / "VoAudioPluginsConfiguration.cfg", "<Configuration GlobalPath=\"/\"");
+    const std::string configuration = folder / "VoAudioPluginsConfiguration.cfg";
+    WriteWholeFile(configuration, "<Configuration\nGlobalPath=\"/>");
     VoInstallFailureListener([](const char* report) { heard += report; });
-    { const VoHostLibrary library(kPath); }
+    {
+        const VoHostLibrary library(kPath);
+        EXPECT_EQ(heard, configuration + ":1: Invalid file contents. No ending delimiter found. "
+                                         "Until that is mended, instruments find no sounds.");
+        heard.clear();
+        VoHostPlugin sampler(library.FindEntry("VoSamplerAudioStreamPluginInterface"));
+        VoXMLItem settings("settings");
+        settings.SetAttribute("filename", "missing.wav");
+        sampler.Call(kVoLoadSettings, &settings);
+    }
     VoInstallFailureListener(nullptr);
-    EXPECT_TRUE(heard.starts_with("Structured exception from '' catched at "
-                                  "'VoAudioPlugins configuration could not be loaded.' ("))
+    EXPECT_TRUE(heard.starts_with("Structured exception from '' catched at 'VoSharedCache::Acquire' ("))
         << heard;
+    EXPECT_EQ(ReadWholeFile(configuration), "<Configuration\nGlobalPath=\"/>");
+}
+
+TEST(Library, GivesSoundsAHomeWhicheverHostStartsFirst) {
+    const VoTemporaryFolder folder;
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
+    { const VoHostLibrary library(kPath); }
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
+    EXPECT_NE(ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg")
+                  .find("GlobalPath=\"" + (folder / "VoAudioPlugins").string() + "\""),
+              std::string::npos);
 }
 
 TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {

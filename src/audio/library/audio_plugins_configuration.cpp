@@ -24,12 +24,14 @@ VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
 }
 
 VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
-    isReadable_ = VoGuarded("VoAudioPlugins configuration could not be loaded.", false, [&] {
+    try {
         const VoString path = GetDocumentPath();
         if (VoPathExists(path))
             document_.LoadFromFile(path);
-        return true;
-    });
+        isReadable_ = true;
+    } catch (const VoException&) {
+        // The host has a word for the user.
+    }
     if (!document_.FindAttribute("GlobalPath")) {
         document_.SetAttribute("GlobalPath", VoString::FromUTF8(VoGetWorkingFolder()));
         isChanged_ = true;
@@ -50,7 +52,7 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     const bool isPathChanged = document_.GetAttribute("SamplePathCustom") != customSamplePath_;
     if (!isReadable_ || (!isPathChanged && !isChanged_))
         return;
-    VoGuarded("VoAudioPlugins configuration could not be saved.", false, [&] {
+    const auto save = [&] {
         const VoString path = GetDocumentPath(), globalPath = document_.GetAttribute("GlobalPath");
         const VoFolderLock lock(VoGetPathDirectory(path));
         if (VoPathExists(path))
@@ -59,8 +61,13 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
         if (isPathChanged || !document_.FindAttribute("SamplePathCustom"))
             document_.SetAttribute("SamplePathCustom", customSamplePath_);
         document_.SaveToFile(path);
-        return true;
-    });
+    };
+    try {
+        save();
+    } catch (...) {
+        if (isPathChanged) // else nothing of anybody's is lost
+            VoReportFailure("VoAudioPlugins configuration could not be saved.");
+    }
 }
 
 VoString VoAudioPluginsConfiguration::GetCustomSamplePath() const {
