@@ -57,7 +57,10 @@ const std::string* VoCommandLine::Find(std::string_view option) const {
 
 void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, const char* wanted,
                                 double least, double most) {
-    const VoString point = text.find(',') == std::string_view::npos ? "" : VoString(" with a point");
+    const bool isWhole = std::string_view(wanted).find("whole") != std::string_view::npos;
+    const VoString point = text.find(',') == std::string_view::npos ? ""
+                           : isWhole                                ? VoString(" without commas")
+                                                                    : " with a point";
     const VoString range =
         least <= kVoAnyNumber ? "" : VoFormat(" from {0} to {1}", VoWriteNumber(least), VoWriteNumber(most));
     VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", Text(option), VoString::FromLiteral(wanted), point,

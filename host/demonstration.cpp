@@ -3,6 +3,7 @@
 #include "audio/dsp/vector_ops.h"
 #include "core/files/path.h"
 #include "host/look/host_style.h"
+#include "host/output_file.h"
 #include "host/session.h"
 #include "host/sound_folder.h"
 #include "host/wave_file.h"
@@ -14,6 +15,7 @@
 #include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
 
 namespace {
 
@@ -80,7 +82,7 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
 } // namespace
 
 void VoPlayDemonstration(const std::string& folderName) {
-    const VoString folder = VoGetAbsolutePath(VoString::FromUTF8(folderName));
+    const VoString folder = VoGetPathText(std::filesystem::absolute(folderName).lexically_normal().string());
     VoPrepareSounds(folder);
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));

@@ -5,12 +5,15 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
 #include <climits>
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <optional>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -64,6 +67,22 @@ void StopWatching() {
                                        : "There is no folder \"{0}\": make it first.",
              folder.string());
     Fail("You have no right to write \"{0}\".", path);
+}
+
+/// Judged by its first bytes; nothing for an empty file, or none. What nobody knows may be a sound.
+std::optional<VoFileKind> FindKind(const std::string& path) {
+    VoSystemFile file;
+    std::array<char, 64> bytes{};
+    std::size_t count = 0;
+    if (!file.OpenRegular(path) || !file.Read(std::as_writable_bytes(std::span(bytes)), count) || count == 0)
+        return {};
+    std::string_view start(bytes.data(), count);
+    if (start.starts_with("\x89PNG"))
+        return VoFileKind::kPicture;
+    if (start.starts_with("\xEF\xBB\xBF"))
+        start.remove_prefix(3);
+    start.remove_prefix(std::min(start.find_first_not_of(" \t\r\n"), start.size()));
+    return start.starts_with('<') ? VoFileKind::kSettings : VoFileKind::kSound;
 }
 
 } // namespace
@@ -126,7 +145,7 @@ void VoCheckInput(const std::string& path) {
          path);
 }
 
-void VoCheckOutput(const std::string& path) {
+void VoCheckOutput(const std::string& path, VoFileKind kind) {
     std::error_code error;
     if (path == "-" && ::isatty(STDOUT_FILENO) != 0)
         VoThrow("\"-\" would fill this terminal with sound: name a file, or send it on with \"|\".");
@@ -136,6 +155,24 @@ void VoCheckOutput(const std::string& path) {
         return; // whoever reads a pipe would take this for its end
     if (!VoFileReplacement().Begin(path).IsOpen())
         ThrowCannotWrite(path);
+    constexpr const char* kKinds[] = {"sound", "settings", "picture"};
+    const auto old = FindKind(path);
+    if (old && *old != kind)
+        VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.",
+                         VoString::FromUTF8(path), VoString::FromLiteral(kKinds[static_cast<int>(kind)])),
+                kVoInvalidArgument);
+}
+
+void VoCheckTwoOutputs(const std::string& first, const std::string& second) {
+    std::error_code error;
+    const auto getPlace = [&](const std::string& path) {
+        return fs::weakly_canonical(fs::absolute(path, error), error);
+    };
+    const bool isOne = fs::equivalent(first, second, error) || getPlace(first) == getPlace(second);
+    if (isOne && first != "-" && !fs::is_other(first, error))
+        VoThrow(VoFormat("\"{0}\" is named for two files to be written: one would replace the other.",
+                         VoString::FromUTF8(second)),
+                kVoInvalidArgument);
 }
 
 void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
@@ -147,4 +184,12 @@ void VoCheckFormat(const std::string& path, std::string_view format, std::string
                              VoString::FromUTF8(format),
                              VoSetPathExtension(name, VoString::FromUTF8(extension))),
                     kVoInvalidArgument);
+}
+
+VoString VoGetPathText(const std::string& path) {
+    const VoString text = VoString::FromUTF8(path);
+    if (text.ToUTF8() != path)
+        VoThrow(VoFormat("The name \"{0}\" isn't written in UTF-8: give the file another one.", text),
+                kVoInvalidArgument);
+    return text;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/string.h"
 #include "platform/file_replacement.h"
 
 #include <cstddef>
@@ -33,10 +34,18 @@ private:
     std::int64_t start_ = 0;
 };
 
+/// What people keep in files. One takes the place of an old file only if that holds the same.
+enum class VoFileKind { kSound, kSettings, kPicture };
+
 /// Raises, in words for the user, why a file can't be read; returns when nothing speaks against it.
 void VoCheckInput(const std::string& path);
 /// The same for a file to be written. Nothing is left there.
-void VoCheckOutput(const std::string& path);
+void VoCheckOutput(const std::string& path, VoFileKind kind);
+/// Raises when both names lead to one file, existing or not.
+void VoCheckTwoOutputs(const std::string& first, const std::string& second);
 /// Raises when a file's name ends as those of other formats do, which would mislead everybody who opens it.
 void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
                    std::initializer_list<std::string_view> others);
+
+/// The name of a file as text. Raises when it is none, as in old archives: the text would name another file.
+VoString VoGetPathText(const std::string& path);

@@ -4,23 +4,53 @@
 #include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
+#include "host/session.h"
+#include "host/warning.h"
 #include "plugins/vo_audio_plugins.h"
+
+#include <algorithm>
 
 namespace {
 
-/// Settings that another host has saved don't say whose they are, but their parameters do.
+/// Names of parameters in settings that mean nothing to a plug-in.
+VoStringList FindForeignParameters(VoHostPlugin& plugin, const VoXMLItem& settings) {
+    constexpr VoString kParameter = "parameter";
+    VoStringList names;
+    for (const VoAttribute& attribute : settings.GetAttributes())
+        if (attribute.name.StartsWithName(kParameter) &&
+            !plugin.FindParameter(attribute.name.Substring(kParameter.GetLength())))
+            names.push_back(attribute.name.Substring(kParameter.GetLength()));
+    if (names.empty())
+        return names;
+    // What stood for something in earlier versions is left out when the plug-in saves over it.
+    VoXMLItem saved(settings);
+    plugin.Call(kVoSaveSettings, &saved);
+    std::erase_if(names, [&](const VoString& name) { return !saved.FindAttribute(kParameter + name); });
+    return names;
+}
+
+/// Whether another plug-in of the same library knows all parameters in the settings.
+bool BelongToAnother(const VoHostPlugin& plugin, const VoString& name, const VoXMLItem& settings) {
+    const VoHostLibrary* const library = plugin.GetLibrary();
+    return library && std::ranges::any_of(kVoPlugins, [&](const VoPluginListing& listing) {
+               return !VoSameName(listing.GetName(), name) &&
+                      FindForeignParameters(*VoCreatePlugin(*library, listing), settings).empty();
+           });
+}
+
+/// Settings that another host has saved don't say whose they are, but their parameters may.
 void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, const VoXMLItem& settings) {
-    const VoString owner = settings.GetAttribute("plugin"), parameter = "parameter";
+    const VoString owner = settings.GetAttribute("plugin");
     if (!owner.IsEmpty() && !VoSameName(owner, name))
         VoThrow(VoFormat("\"{0}\" has the settings of {1}, not of {2}.", path, owner, name), kVoBadData);
-    for (const VoAttribute& attribute : settings.GetAttributes()) {
-        const int length = parameter.GetLength();
-        const VoString identifier = attribute.name.Substring(length);
-        if (VoSameName(attribute.name.Substring(0, length), parameter) && !plugin.FindParameter(identifier))
-            VoThrow(VoFormat("\"{0}\" has the settings of another plug-in: {1} has no parameter \"{2}\".",
-                             path, name, identifier),
-                    kVoBadData);
-    }
+    const VoStringList foreign = FindForeignParameters(plugin, settings);
+    if (foreign.empty())
+        return;
+    if (owner.IsEmpty() && BelongToAnother(plugin, name, settings))
+        VoThrow(VoFormat("\"{0}\" has the settings of another plug-in: {1} has no parameter \"{2}\".", path,
+                         name, foreign[0]),
+                kVoBadData);
+    VoWarn(VoFormat("\"{0}\" sets what {1} doesn't have: {2}.", path, name, VoJoinStrings(foreign, ", ")));
 }
 
 } // namespace
@@ -48,7 +78,16 @@ void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
     }
 }
 
+void VoCheckSettingsFile(const VoString& path) {
+    if (path == "-")
+        VoThrow("Settings are kept in a file: name one in place of \"-\".");
+    VoCheckFormat(path.ToUTF8(), "settings", "xml",
+                  {"wav", "flac", "mp3", "ogg", "oga", "opus", "m4a", "aif", "aiff", "vaf", "png"});
+    VoCheckOutput(path.ToUTF8(), VoFileKind::kSettings);
+}
+
 void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoString& path) {
+    VoCheckSettingsFile(path);
     VoXMLItem settings("settings");
     settings.SetAttribute("plugin", name);
     plugin.Call(kVoSaveSettings, &settings);

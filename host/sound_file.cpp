@@ -50,11 +50,15 @@ SF_INFO DescribeSamples(const VoWavePipe& wave) {
 } // namespace
 
 VoSoundReader::VoSoundReader(const std::string& path) {
+    std::error_code error;
     if (path != "-")
         VoCheckInput(path);
     else if (::isatty(STDIN_FILENO) != 0)
         VoThrow("\"-\" takes sound that another program sends here by \"|\", and there is none.",
                 kVoCannotOpen);
+    if (std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == 0)
+        VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", VoString::FromUTF8(path)),
+                kVoBadData);
     if (!OpenSoundFile(path))
         OpenOwnFormat(path);
 }
@@ -108,7 +112,7 @@ void VoSoundReader::OpenOwnFormat(const std::string& path) {
         VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name), kVoBadData);
     auto sound = std::make_shared<VoSampleBuffer>();
     try {
-        *sound = VoLoadAudioFile(name);
+        *sound = VoLoadAudioFile(VoGetPathText(path));
     } catch (const VoException&) {
         VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name),
                 kVoBadData);

@@ -62,8 +62,8 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
 void VoWaveWriter::Check(const std::string& path) {
     VoCheckFormat(path, "WAVE", "wav",
                   {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif", "aiff", "au", "caf",
-                   "w64", "vaf", "mp2", "wv", "ape"});
-    VoCheckOutput(path);
+                   "w64", "vaf", "mp2", "wv", "ape", "xml", "png"});
+    VoCheckOutput(path, VoFileKind::kSound);
 }
 
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
@@ -93,6 +93,7 @@ void VoWaveWriter::Close() {
 }
 
 void VoWriteWaveFile(const VoString& path, const VoSound& sound) {
+    VoWaveWriter::Check(path.ToUTF8());
     VoWaveWriter file(path.ToUTF8(), sound.GetChannelCount(), sound.sampleRate, sound.GetLength());
     file.Write(sound);
     file.Close();

@@ -21,14 +21,12 @@ void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWin
         arguments >> seconds;
         const VoSampleBuffer result = sound.Play(VoCommandLine::ParseNumber("play", seconds, 0.0, 3600.0));
         if (const std::string file = VoReadRest(arguments); !file.empty())
-            VoWriteWaveFile(VoString::FromUTF8(file), {result, result.GetSampleRate()});
+            VoWriteWaveFile(VoGetPathText(file), {result, result.GetSampleRate()});
     });
-    script.AddCommand("load", [&](Arguments& arguments) {
-        window.LoadSettings(VoString::FromUTF8(VoReadRest(arguments)));
-    });
-    script.AddCommand("save", [&](Arguments& arguments) {
-        window.SaveSettings(VoString::FromUTF8(VoReadRest(arguments)));
-    });
+    script.AddCommand(
+        "load", [&](Arguments& arguments) { window.LoadSettings(VoGetPathText(VoReadRest(arguments))); });
+    script.AddCommand(
+        "save", [&](Arguments& arguments) { window.SaveSettings(VoGetPathText(VoReadRest(arguments))); });
     script.AddCommand("command", [&](Arguments& arguments) {
         plugin.Call(VoReadNumber(arguments), 0);
         window.ShowParameters();
@@ -54,7 +52,7 @@ void ShowPanel(const VoCommandLine& line) {
     const std::string* const file = listing.isInstrument ? nullptr : line.Find("--sound");
     VoHostSoundLoop sound =
         file ? VoHostSoundLoop(*plugin, *file) : VoHostSoundLoop(*plugin, listing.isInstrument, VoSound());
-    VoApplySettings(*plugin, line);
+    VoApplySettings(*plugin, line, line.Find("--picture"));
 
     VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenPanel();

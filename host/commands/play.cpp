@@ -20,8 +20,8 @@ VoNote ReadNote(const VoCommandLine& line) {
     note.rate = line.GetNumber("--rate", note.rate, 1, 1'000'000);
     note.channels = line.GetNumber("--channels", note.channels, 1, kVoMaxChannels);
     note.gain = line.GetNumber("--gain", note.gain, 0.0, kLoudest);
-    note.velocity = line.GetNumber("--velocity", note.velocity, 0.0, kLoudest);
-    note.pitch = line.GetNumber("--pitch", note.pitch, 1e-6, 1e6);
+    note.velocity = line.GetNumber("--velocity", note.velocity, 0.0, 1.0);
+    note.pitch = line.GetNumber("--pitch", note.pitch, 0.001, 1000.0);
     note.start = line.GetNumber("--start", note.start, 0, 1 << 30);
     note.seconds = line.GetNumber("--seconds", note.seconds, 0.0, kVoLongestSound);
     note.block = line.GetNumber("--block", note.block, 1, kVoLongestBlock);
@@ -44,7 +44,19 @@ VoString ExplainSample(const VoString& file, const VoString& reason) {
     return reason;
 }
 
-VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument) {
+/// A short sound is over before it begins when it is played far too high.
+bool IsOnlyTooHigh(VoHostPlugin& instrument, VoNote note) {
+    note.pitch = 1.0;
+    note.seconds = 0.0;
+    return VoPlayNote(instrument, note, [](const VoSound&) {}) != VoNoteEnd::kNothingToPlay;
+}
+
+VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument, const VoNote& note) {
+    if (IsOnlyTooHigh(instrument, note))
+        return VoFormat("Nothing is left of the sound at the pitch {0}: try a lower one.",
+                        VoWriteNumber(note.pitch));
+    if (listing.sound == VoSoundKind::kNone)
+        return "There is nothing to play: the settings switch everything off.";
     const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
     if (!place.file.IsEmpty()) {
         const bool isSample = listing.sound == VoSoundKind::kSample;
@@ -67,9 +79,11 @@ void Play(const VoCommandLine& line) {
         VoThrow("An effect doesn't play, it processes sound: see \"" + VoGetProgramName() +
                 " help process\".");
 
+    if (listing.sound != VoSoundKind::kNone)
+        VoGiveSoundsAHome(); // or there is nothing to play, and this says why
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto instrument = VoCreatePlugin(library, listing);
-    VoApplySettings(*instrument, line);
+    VoApplySettings(*instrument, line, &arguments[1]);
     const bool isInTime = listing.sound == VoSoundKind::kMultiSample; // which is loaded while it sounds
     VoWaveWriter::Check(arguments[1]);
     VoWaveWriter output(arguments[1], note.channels, note.rate);
@@ -85,7 +99,7 @@ void Play(const VoCommandLine& line) {
     }();
     if (end == VoNoteEnd::kNothingToPlay) {
         VoSaveSettings(*instrument, line); // something to start from
-        VoThrow(DescribeSilence(listing, *instrument));
+        VoThrow(DescribeSilence(listing, *instrument, note));
     }
     output.Close();
     VoSaveSettings(*instrument, line);
@@ -95,8 +109,8 @@ void Play(const VoCommandLine& line) {
 }
 
 constexpr auto kPlayOptions = VoWithSettingsOptions({
-    {"--pitch", "P", "times the recording's: 2 is an octave higher (1)"},
-    {"--velocity", "V", "how hard it is played (1)"},
+    {"--pitch", "P", "times the recording's, from 0.001 to 1000: 2 is an octave higher (1)"},
+    {"--velocity", "V", "how hard a note of the multisampler is played, from 0 to 1 (1)"},
     {"--gain", "G", "how loud it is (1)"},
     {"--seconds", "S", "the end of a voice that still sounds (10)"},
     {"--start", "FRAMES", "silence before it (0)"},

@@ -20,7 +20,7 @@ void Process(const VoCommandLine& line) {
     const auto effect = VoCreatePlugin(library, listing);
     VoWaveWriter::Check(arguments[2]);
     VoSoundReader input(arguments[1]);
-    VoApplySettings(*effect, line);
+    VoApplySettings(*effect, line, &arguments[2]);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
     const auto silence = static_cast<std::int64_t>(tail * rate);

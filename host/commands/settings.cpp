@@ -20,6 +20,9 @@ VoString GetPluginName(const VoCommandLine& line) {
 
 VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& line,
                                     const std::string& identifier) {
+    if (std::ranges::none_of(plugin.GetParameters(), VoHoldsValue))
+        VoThrow(VoFormat("{0} has no parameters, it is set in its panel: {1} panel {2}", GetPluginName(line),
+                         VoGetProgramName(), VoString::FromUTF8(line.GetArguments()[0])));
     VoParameterDescriptor* parameter = plugin.FindParameter(VoString::FromUTF8(identifier));
     if (!parameter || !VoHoldsValue(*parameter))
         VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" names them.",
@@ -59,11 +62,14 @@ const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& l
 
 } // namespace
 
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
-    if (const std::string* file = line.Find("--save"))
-        VoCheckOutput(*file); // before somebody has worked on what can't be saved
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output) {
+    if (const std::string* file = line.Find("--save")) {
+        if (output)
+            VoCheckTwoOutputs(*output, *file);
+        VoCheckSettingsFile(VoGetPathText(*file));
+    }
     if (const std::string* file = line.Find("--load"))
-        VoLoadSettingsFile(plugin, GetPluginName(line), VoString::FromUTF8(*file));
+        VoLoadSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
     std::vector<const VoParameterDescriptor*> changed;
     for (const auto& [option, value] : line.GetOptions())
         if (option == "--set" || option == "--text")
@@ -83,5 +89,5 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
 
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     if (const std::string* file = line.Find("--save"))
-        VoSaveSettingsFile(plugin, GetPluginName(line), VoString::FromUTF8(*file));
+        VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
 }

@@ -23,6 +23,7 @@ constexpr auto VoWithSettingsOptions(const VoOption (&own)[N]) {
 }
 
 /// Gives the plug-in what the user asked for: the loaded settings first, then single parameters in their order.
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line);
+/// `output` names another file that the command writes, if any.
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output);
 /// Saves the settings where the user wants them, if at all.
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line);

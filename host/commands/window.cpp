@@ -2,6 +2,7 @@
 #include "gui/control/panel.h"
 #include "gui/description/loader.h"
 #include "host/commands/commands.h"
+#include "host/output_file.h"
 #include "host/settings_file.h"
 #include "host/window/stage.h"
 
@@ -42,7 +43,7 @@ void ShowWindow(const VoCommandLine& line) {
     VoHostWindows windows;
     VoHostStage stage(windows, line);
     VoWindow window(nullptr);
-    LoadWindow(window, VoString::FromUTF8(line.GetArguments()[0]));
+    LoadWindow(window, VoGetPathText(line.GetArguments()[0]));
     if (stage.GetSize())
         window.SetSize(*stage.GetSize());
     stage.Run(window);

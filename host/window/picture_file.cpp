@@ -8,8 +8,10 @@
 #include <vector>
 
 void VoCheckPicture(const std::string& path) {
-    VoCheckFormat(path, "PNG", "png",
-                  {"jpg", "jpeg", "gif", "bmp", "tif", "tiff", "webp", "tga", "svg", "pdf", "ppm"});
+    VoCheckFormat(
+        path, "PNG", "png",
+        {"jpg", "jpeg", "gif", "bmp", "tif", "tiff", "webp", "tga", "svg", "pdf", "ppm", "wav", "xml"});
+    VoCheckOutput(path, VoFileKind::kPicture);
 }
 
 void VoWritePicture(const std::string& path, const VoBitmap& picture) {

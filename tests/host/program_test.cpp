@@ -58,7 +58,10 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
 
 TEST_F(Program, TellsHostsTheWholePath) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
+    std::filesystem::copy_file(VO_LIBRARY_PATH, folder_ / "VoAudioPlugins.so");
     EXPECT_EQ(Run("register ./VoAudioPlugins.so >/dev/null"), 0) << complaint_;
+    for (const char* other : {"gone.so", ".", "in.wav"})
+        EXPECT_EQ(Run(std::string("register ") + other), 1) << other;
     EXPECT_NE(ReadWholeFile(folder_ / "data/VoAudioEffects.vops")
                   .find("library=\"" + (folder_ / "VoAudioPlugins.so").string() + "\""),
               std::string::npos);
@@ -80,6 +83,54 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
     EXPECT_NE(ReadWholeFile(folder_ / "changed.xml"), before);
     EXPECT_EQ(ReadWholeFile(folder_ / "song.xml"), before) << "replaced without an answer";
     EXPECT_EQ(ReadWholeFile(folder_ / "after.xml"), before);
+}
+
+TEST_F(Program, LoadsSettingsOfEarlierVersions) {
+    WriteWholeFile(folder_ / "bandpass", R"(<settings parameterhighfreq="2.5" parameterhighres="0.3"/>)");
+    WriteWholeFile(folder_ / "equalizer", R"(<settings parameterhighfreq="3.5" parametermiddlegain="6"/>)");
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --load bandpass --save bandpass"), 0) << complaint_;
+    EXPECT_NE(ReadWholeFile(folder_ / "bandpass").find("parameterhighresonance=\"0.7000\""),
+              std::string::npos);
+    EXPECT_EQ(Run("process Equalizer in.wav out.wav --load equalizer --save equalizer"), 0) << complaint_;
+    EXPECT_NE(ReadWholeFile(folder_ / "equalizer").find("y=\"12.0000\""), std::string::npos);
+    EXPECT_EQ(complaint_, "");
+}
+
+TEST_F(Program, ReplacesNoFileOfAnotherKind) {
+    WriteWholeFile(folder_ / "settings", "<settings/>");
+    std::filesystem::copy(folder_ / "in.wav", folder_ / "recording");
+    const std::string sound = ReadWholeFile(folder_ / "recording");
+    const std::pair<const char*, const char*> cases[] = {
+        {"process Delay in.wav settings", "\"settings\" is no sound file"},
+        {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
+        {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
+        {"panel Delay --picture recording", "\"recording\" is no picture file"},
+        {"process Delay in.wav new --save ./new", "named for two files"},
+        {"play Synthesizer4NN new --save new", "named for two files"},
+        {"process Delay in.wav new --save $(printf 'Don\\222t')", "isn't written in UTF-8"},
+    };
+    for (const auto& [arguments, reason] : cases) {
+        EXPECT_EQ(Run(arguments), 1) << arguments;
+        EXPECT_NE(complaint_.find(reason), std::string::npos) << complaint_;
+        EXPECT_FALSE(std::filesystem::exists(folder_ / "new")) << arguments;
+        EXPECT_FALSE(std::filesystem::exists(folder_ / "Dont")) << arguments;
+    }
+    EXPECT_EQ(ReadWholeFile(folder_ / "settings"), "<settings/>");
+    EXPECT_TRUE(ReadWholeFile(folder_ / "recording") == sound);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == sound);
+    EXPECT_EQ(Run("process Delay recording recording --save settings"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay recording $(printf 'Don\\222t')"), 0) << complaint_;
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "Don\222t"));
+}
+
+TEST_F(Program, NamesAConfigurationThatCantBeRead) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
+    WriteWholeFile(folder_ / "VoAudioPluginsConfiguration.cfg", "<a GlobalPath=\"/mine>\n</a>");
+    EXPECT_EQ(Run("list >/dev/null"), 0);
+    EXPECT_NE(complaint_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << complaint_;
+    EXPECT_EQ(Run("play Sampler out.wav"), 1);
+    EXPECT_NE(complaint_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << complaint_;
+    EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
 }
 
 TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
@@ -141,6 +192,7 @@ TEST_F(Program, SaysWhereADescriptionIsWrong) {
 }
 
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
+    WriteWholeFile(folder_ / "empty", "");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
@@ -150,6 +202,9 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav out.wav --tail 90000",
          "--tail takes a number from 0 to 86400, not \"90000\"."},
         {"process Delay in.wav out.wav --tail 1,5", "a number with a point"},
+        {"play Sampler out.wav --rate 44,100", "a whole number without commas"},
+        {"process Delay empty out.wav", "\"empty\" is empty"},
+        {"process Equalizer in.wav out.wav --text gain=1", "VoEqualizer has no parameters"},
         {"process Delay in.wav out.wav -tail 1", "\"process\" has no option -tail"},
         {"process Delay in.wav out.wav --load missing.xml", "There is no file \"missing.xml\"."},
         {"process Delay in.wav out.wav --load broken.xml", "vohost: broken.xml:3: "},
