@@ -1,10 +1,12 @@
 #include "audio/files/audio_file.h"
 
 #include "core/files/path.h"
+#include "core/stream/buffered_stream.h"
 #include "core/stream/file_stream.h"
 
 VoSampleBuffer VoLoadAudioFile(const VoString& path) {
-    VoFileStream stream(path, VoOpenMode::kReadRegular);
+    VoFileStream file(path, VoOpenMode::kReadRegular);
+    VoBufferedStream stream(file);
     const VoString extension = VoGetPathExtension(path);
     if (VoSameName(extension, "mp3"))
         return VoLoadMPEG(stream);

@@ -29,6 +29,8 @@ Decoder MakeDecoder() {
 
 /// Decodes all that `stream` still has. The decoder finds the first frame, and passes over tags and damage.
 VoSampleBuffer Decode(VoStream& stream) {
+    constexpr std::size_t kLongestGap = 64 << 20; ///< bytes without sound, behind which none is looked for
+    std::size_t gap = 0;
     const Decoder decoder = MakeDecoder();
     long sampleRate = 0;
     int channelCount = 0;
@@ -39,9 +41,11 @@ VoSampleBuffer Decode(VoStream& stream) {
         std::size_t count = 0;
         const int result = mpg123_read(decoder.get(), output.data(), output.size(), &count);
         samples.Write(std::span(output).first(count));
+        if (count > 0)
+            gap = 0;
         if (result == MPG123_NEED_MORE) {
             const std::size_t size = stream.Read(input);
-            if (size == 0)
+            if (size == 0 || (gap += size) > kLongestGap)
                 break;
             if (mpg123_feed(decoder.get(), reinterpret_cast<const unsigned char*>(input.data()), size) !=
                 MPG123_OK)

@@ -1,9 +1,9 @@
 #include "audio/files/pcm.h"
 
+#include "audio/files/limits.h"
 #include "core/error/exception.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <limits>
 #include <vector>
@@ -47,11 +47,7 @@ struct Signed32 {
 };
 struct Float32 {
     static constexpr int kWidth = 4;
-    /// One sample that is no number would silence every filter behind it for good.
-    static float Read(const std::byte* place) {
-        const auto sample = ReadAt<float>(place);
-        return std::isfinite(sample) ? sample : 0;
-    }
+    static float Read(const std::byte* place) { return VoLimitSample(ReadAt<float>(place)); }
 };
 
 template <class Sample>

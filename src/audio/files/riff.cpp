@@ -1,6 +1,9 @@
 #include "audio/files/riff.h"
 
 bool VoRIFFChunks::Next() {
+    constexpr int kMostChunks = 100'000;
+    if (++count_ > kMostChunks)
+        return false;
     stream_.Seek(next_);
     if (stream_.ReadUpTo(std::as_writable_bytes(std::span(identifier_))) < sizeof identifier_)
         return false;

@@ -10,7 +10,8 @@ class VoRIFFChunks {
 public:
     explicit VoRIFFChunks(VoStream& stream) : stream_(stream), next_(stream.GetPosition()) {}
 
-    /// Goes to the next chunk; the stream then stands at its first byte. False at the end of the file.
+    /// Goes to the next chunk; the stream then stands at its first byte. False at the end of the file, and behind more
+    /// chunks than any sound has: a sparse file of a few bytes could have billions.
     bool Next();
     bool Is(std::string_view identifier) const {
         return std::string_view(identifier_, sizeof identifier_) == identifier;
@@ -21,6 +22,7 @@ public:
 private:
     VoStream& stream_;
     std::int64_t next_;
+    int count_ = 0;
     char identifier_[4] = {};
     std::optional<std::uint32_t> length_;
 };

@@ -1,4 +1,5 @@
 #include "audio/files/audio_file.h"
+#include "audio/files/limits.h"
 #include "core/error/exception.h"
 
 #include <array>
@@ -21,7 +22,8 @@ struct VAFHeader {
 static_assert(sizeof(VAFHeader) == 60 && std::endian::native == std::endian::little);
 
 bool IsValid(const VAFHeader& header) {
-    return std::memcmp(header.magic, "VAF1", 4) == 0 && header.sampleRate > 0 && header.channelCount > 0 &&
+    return std::memcmp(header.magic, "VAF1", 4) == 0 && header.sampleRate > 0 &&
+           header.sampleRate <= kVoHighestSampleRate && header.channelCount > 0 &&
            header.channelCount <= kVoMaxChannels && header.frameCount > 0 && std::isfinite(header.peak);
 }
 
@@ -47,7 +49,7 @@ VoSampleBuffer VoLoadVAF(VoStream& stream) {
         if (stream.ReadUpTo(std::as_writable_bytes(samples)) < samples.size_bytes())
             VoThrowInvalidFile("Could not load samples.");
         for (float& sample : samples)
-            sample = static_cast<float>(std::bit_cast<std::int32_t>(sample) * factor);
+            sample = VoLimitSample(static_cast<float>(std::bit_cast<std::int32_t>(sample) * factor));
     }
     return sound;
 }

@@ -1,4 +1,5 @@
 #include "audio/files/audio_file.h"
+#include "audio/files/limits.h"
 #include "audio/files/pcm.h"
 #include "audio/files/riff.h"
 #include "core/error/exception.h"
@@ -39,7 +40,7 @@ FormatChunk ReadFormat(VoStream& stream, const VoRIFFChunks& chunk) {
         VoThrowInvalidFile("No format chunk found.");
     if (format.tag != kIntegerSamples && format.tag != kFloatSamples)
         VoThrowInvalidFile("Invalid WAVe file format tag contents.");
-    if (format.sampleRate < 1)
+    if (format.sampleRate < 1 || format.sampleRate > kVoHighestSampleRate)
         VoThrowInvalidFile("Invalid sample rate.");
     return format;
 }

@@ -2,6 +2,7 @@
 
 #include "audio/dsp/channels.h"
 #include "audio/dsp/vector_ops.h"
+#include "audio/files/limits.h"
 #include "core/error/exception.h"
 
 #include <algorithm>
@@ -104,6 +105,9 @@ const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
     std::vector<float> data(static_cast<std::size_t>(count));
     file_->Seek(dataStart_ + record.offset_);
     file_->ReadExactly(std::as_writable_bytes(std::span(data)));
+    constexpr float kLoudest = kVoLoudestSample * VoSubSampleRecord::kSpectrumSize; // that add up to a value
+    for (float& value : data)
+        value = VoLimitSample(value, kLoudest);
     record.data_ = std::move(data);
     return record;
 }

@@ -28,3 +28,14 @@ TEST_F(AudioFile, TheExtensionNamesTheFormat) {
                     std::string("Invalid file contents. ") + detail, kVoBadData);
     }
 }
+
+TEST_F(AudioFile, GivesUpWhereNoSoundIsFound) {
+    // Sparse files take a few bytes of the disk, and hold billions of empty chunks.
+    for (const auto& [name, detail] :
+         {std::pair{"a.wav", "No chunk identifier found."}, {"a.mp3", "Error initializing MPEG decoder."}}) {
+        WriteWholeFile(folder_ / name, std::string(name) == "a.wav" ? "RIFF....WAVE" : "");
+        std::filesystem::resize_file(folder_ / name, std::uintmax_t{1} << 40);
+        ExpectError([&, &file = name] { VoLoadAudioFile(GetPath(file)); },
+                    std::string("Invalid file contents. ") + detail, kVoBadData);
+    }
+}

@@ -33,6 +33,11 @@ TEST(VAFFile, ScalesIntegersToThePeak) {
     EXPECT_EQ(sound.GetSampleRate(), 48000);
 }
 
+TEST(VAFFile, HasNoSampleBeyondReason) {
+    const VoSampleBuffer sound = Load(Header(48000, 1, 2, 1e30F) + BinaryText(2147483647, 1 << 30));
+    EXPECT_TRUE(sound.IsSilent(0));
+}
+
 TEST(VAFFile, SaysWhatIsWrongWithAFile) {
     const std::string samples(64, '\0');
     const struct {
@@ -42,6 +47,7 @@ TEST(VAFFile, SaysWhatIsWrongWithAFile) {
         {Header(44100, 1, 1, 1).substr(1), "No VAF header found."},
         {std::string(100, 'x'), "Invalid VAF header."},
         {Header(0, 1, 1, 1) + samples, "Invalid VAF header."},
+        {Header(2147483647, 1, 1, 1) + samples, "Invalid VAF header."},
         {Header(44100, 0, 1, 1) + samples, "Invalid VAF header."},
         {Header(44100, 9, 1, 1) + samples, "Invalid VAF header."},
         {Header(44100, 1, 0, 1) + samples, "Invalid VAF header."},

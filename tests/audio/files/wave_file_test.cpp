@@ -53,7 +53,10 @@ TEST(WaveFile, BringsEverySampleFormatToFloats) {
          {"\xFF\xFF\x7F\x00\x00\x80\xFE\xFF\xFF", 9},
          {1, -8388608.0F / 8388607, -2.0F / 8388607}},
         {kInteger, 32, BinaryText(1 << 30, -(1 << 30)), {0.5F * (1 + 0x1p-24F), -0.5F * (1 + 0x1p-24F)}},
-        {kFloat, 32, BinaryText(0.25F, -3.0F, kInfinity, std::nanf("")), {0.25F, -3, 0, 0}},
+        {kFloat,
+         32,
+         BinaryText(0.25F, -3.0F, 1e5F, kInfinity, std::nanf(""), -1.1e5F, 1e38F),
+         {0.25F, -3, 1e5F, 0, 0, 0, 0}},
     };
     for (const auto& [tag, bits, data, samples] : cases) {
         SCOPED_TRACE(bits);
@@ -107,6 +110,7 @@ TEST(WaveFile, SaysWhatIsWrongWithAFile) {
     ExpectInvalid(File(data), "No format chunk found.");
     ExpectInvalid(File(Format(-2, 16) + data), "Invalid WAVe file format tag contents.");
     ExpectInvalid(File(Format(kInteger, 16, 1, 0) + data), "Invalid sample rate.");
+    ExpectInvalid(File(Format(kInteger, 16, 1, 2147483647) + data), "Invalid sample rate.");
     ExpectInvalid(File(Format(kInteger, 16, 0) + data), "Invalid number of channels.");
     ExpectInvalid(File(Format(kInteger, 16, 9) + data), "Invalid number of channels.");
     ExpectInvalid(File(format + "data"), "No data chunk length found.");

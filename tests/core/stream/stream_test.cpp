@@ -1,3 +1,4 @@
+#include "core/stream/buffered_stream.h"
 #include "core/stream/hexa_stream.h"
 #include "core/stream/memory_stream.h"
 #include "core/stream/size_stream.h"
@@ -178,4 +179,22 @@ TEST(HexaStream, ConvertsStreamsToTextAndBack) {
     target.WriteHexText("0aFF7");
     EXPECT_EQ(ContentOf(target), "\x0A\xFF");
     ExpectError([&] { target.WriteHexText("G1"); }, "Invalid character to be converted to a number.");
+}
+
+TEST(BufferedStream, GivesWhatItsSourceHasAtAnyPlace) {
+    std::string text;
+    for (int i = 0; text.size() < 20'000; ++i)
+        text += std::to_string(i);
+    VoMemoryStream source = StreamOf(text);
+    source.Seek(10);
+    VoBufferedStream stream(source);
+    EXPECT_EQ(stream.GetPosition(), 10);
+    for (const auto& [start, size] :
+         {std::pair{0u, 4u}, {2, 8}, {4090, 20}, {4094, 5000}, {100, 9000}, {19'998, 9}}) {
+        std::string part(size, '\0');
+        stream.Seek(start);
+        part.resize(stream.ReadUpTo(std::as_writable_bytes(std::span(part))));
+        EXPECT_EQ(part, text.substr(start, size));
+        EXPECT_EQ(stream.GetPosition(), static_cast<std::int64_t>(start + part.size()));
+    }
 }
