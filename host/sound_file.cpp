@@ -1,10 +1,11 @@
 #include "host/sound_file.h"
 
 #include "audio/files/audio_file.h"
+#include "audio/files/limits.h"
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
-#include "host/wave_pipe.h"
+#include "host/wave_start.h"
 
 #include <climits>
 #include <cstdio>
@@ -32,7 +33,7 @@ VoSystemFile KeepPipe(VoSystemFile& pipe, std::vector<std::byte> bytes) {
 }
 
 /// How libsndfile calls such samples without a header.
-SF_INFO DescribeSamples(const VoWavePipe& wave) {
+SF_INFO DescribeSamples(const VoWaveStart& wave) {
     constexpr int kFormats[] = {0,
                                 SF_FORMAT_PCM_U8,
                                 SF_FORMAT_PCM_16,
@@ -47,9 +48,41 @@ SF_INFO DescribeSamples(const VoWavePipe& wave) {
     return info;
 }
 
+/// What a file has from where it stands, which libsndfile takes for a file of its own.
+struct SampleFile {
+    explicit SampleFile(VoSystemFile source) : file(std::move(source)), start(file.Seek(0, SEEK_CUR)) {}
+
+    SNDFILE* Open(SF_INFO& info) {
+        static constexpr auto kSelf = [](void* self) -> SampleFile& {
+            return *static_cast<SampleFile*>(self);
+        };
+        static constexpr auto kTell = [](void* self) {
+            return sf_count_t{kSelf(self).file.Seek(0, SEEK_CUR) - kSelf(self).start};
+        };
+        SF_VIRTUAL_IO access{};
+        access.get_filelen = [](void* self) {
+            return sf_count_t{kSelf(self).file.GetSize() - kSelf(self).start};
+        };
+        access.seek = [](sf_count_t offset, int whence, void* self) {
+            kSelf(self).file.Seek(offset + (whence == SEEK_SET ? kSelf(self).start : 0), whence);
+            return kTell(self);
+        };
+        access.read = [](void* bytes, sf_count_t count, void* self) {
+            std::size_t got = 0;
+            kSelf(self).file.Read({static_cast<std::byte*>(bytes), static_cast<std::size_t>(count)}, got);
+            return static_cast<sf_count_t>(got);
+        };
+        access.tell = kTell;
+        return sf_open_virtual(&access, SFM_READ, &info, this);
+    }
+
+    VoSystemFile file;
+    std::int64_t start;
+};
+
 } // namespace
 
-VoSoundReader::VoSoundReader(const std::string& path) {
+VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8(path)) {
     std::error_code error;
     if (path != "-")
         VoCheckInput(path);
@@ -57,10 +90,21 @@ VoSoundReader::VoSoundReader(const std::string& path) {
         VoThrow("\"-\" takes sound that another program sends here by \"|\", and there is none.",
                 kVoCannotOpen);
     if (std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == 0)
-        VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", VoString::FromUTF8(path)),
-                kVoBadData);
+        VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", name_), kVoBadData);
     if (!OpenSoundFile(path))
         OpenOwnFormat(path);
+    if (sampleRate_ > kVoHighestSampleRate)
+        VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, sampleRate_),
+                kVoBadData);
+}
+
+void VoSoundReader::WarnOfEnd() {
+    warning_ = VoFormat("\"{0}\" ends before its header says: it is read as far as it goes.", name_);
+}
+
+void VoSoundReader::PrintWarning() const {
+    if (!warning_.IsEmpty())
+        std::fprintf(stderr, "%s\n", warning_.ToUTF8().c_str());
 }
 
 /// False when it is none that libsndfile knows.
@@ -70,34 +114,55 @@ bool VoSoundReader::OpenSoundFile(const std::string& path) {
         file = VoSystemFile(::dup(STDIN_FILENO));
     else
         file.Open(path, false);
-    SF_INFO info{};
-    const bool isPipe = file.Seek(0, SEEK_CUR) < 0;
-    bool isPlain = false;
+    const std::int64_t begin = file.Seek(0, SEEK_CUR);
+    const bool isPipe = begin < 0;
+    VoWaveStart wave;
+    bool isPlain = wave.Find(file);
+    if (wave.isEndless)
+        return false;
+    if (isPlain && wave.size)
+        missing_ = *wave.size / wave.frameSize;
     if (isPipe) {
-        VoWavePipe wave;
-        isPlain = wave.Find(file);
-        length_ = wave.frames;
-        if (isPlain)
-            info = DescribeSamples(wave);
-        else
+        if (!isPlain)
             file = KeepPipe(file, std::move(wave.bytes));
+        else if (wave.size)
+            length_ = missing_;
+    } else {
+        const std::int64_t rest = (file.GetSize() - file.Seek(0, SEEK_CUR)) / std::max(wave.frameSize, 1);
+        if (missing_ > rest)
+            WarnOfEnd();
+        // libsndfile finds no sound behind a header that was never finished.
+        isPlain = isPlain && !wave.size && rest > 0;
+        if (isPlain) {
+            length_ = rest;
+            warning_ =
+                VoFormat("The header of \"{0}\" was never finished: it is read as far as it goes.", name_);
+        } else {
+            file.Seek(begin, SEEK_SET);
+        }
     }
-    const auto kept = std::make_shared<VoSystemFile>(std::move(file));
-    SNDFILE* const opened = sf_open_fd(kept->GetDescriptor(), SFM_READ, &info, SF_FALSE);
+    SF_INFO info = isPlain ? DescribeSamples(wave) : SF_INFO();
+    const auto source = std::make_shared<SampleFile>(std::move(file));
+    SNDFILE* const opened = isPlain && !isPipe
+                                ? source->Open(info)
+                                : sf_open_fd(source->file.GetDescriptor(), SFM_READ, &info, SF_FALSE);
     if (!opened)
         return false;
-    const std::shared_ptr<SNDFILE> sound(opened, [kept](SNDFILE* ended) { sf_close(ended); });
+    const std::shared_ptr<SNDFILE> sound(opened, [source](SNDFILE* ended) { sf_close(ended); });
     if (!isPlain && info.frames != SF_COUNT_MAX)
         length_ = info.frames;
+    if (missing_ == 0 && (info.format & SF_FORMAT_TYPEMASK) != SF_FORMAT_MPEG) // whose length is a guess
+        missing_ = length_.value_or(0);
     channels_ = info.channels;
     sampleRate_ = info.samplerate;
+    format_ = info.format;
     // A pipe may go on behind the sound.
-    read_ = [sound, path, left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
+    read_ = [sound, name = name_,
+             left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
         const sf_count_t frames =
             sf_readf_float(sound.get(), room.samples, std::min<std::int64_t>(room.frames, left));
         if (sf_error(sound.get()) != SF_ERR_NO_ERROR)
-            VoThrow(VoFormat("\"{0}\" is damaged: its sound breaks off.", VoString::FromUTF8(path)),
-                    kVoBadData);
+            VoThrow(VoFormat("\"{0}\" is damaged: its sound breaks off.", name), kVoBadData);
         left -= frames;
         return frames;
     };
@@ -107,14 +172,13 @@ bool VoSoundReader::OpenSoundFile(const std::string& path) {
 /// The system's own format, and MPEG audio however it is packed.
 void VoSoundReader::OpenOwnFormat(const std::string& path) {
     std::error_code error;
-    const VoString name = VoString::FromUTF8(path);
     if (path == "-" || std::filesystem::is_other(path, error))
-        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name), kVoBadData);
+        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name_), kVoBadData);
     auto sound = std::make_shared<VoSampleBuffer>();
     try {
         *sound = VoLoadAudioFile(VoGetPathText(path));
     } catch (const VoException&) {
-        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name),
+        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name_),
                 kVoBadData);
     }
     channels_ = sound->GetChannelCount();
@@ -136,6 +200,11 @@ void VoSoundReader::Read(VoSound& part, int frames) {
     std::int64_t got = 0;
     for (std::int64_t more = 1; got < frames && more > 0; got += more)
         more = read_({interleaved_.data() + got * channels_, frames - got});
+    missing_ -= got;
+    if (got < frames && missing_ > 0 && warning_.IsEmpty())
+        WarnOfEnd();
+    for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
+        sample = VoLimitSample(sample);
     part.sampleRate = sampleRate_;
     part.channels.resize(count);
     part.Resize(static_cast<int>(got));
@@ -153,5 +222,6 @@ VoSound VoReadSoundFile(const std::string& path) {
                     kVoBadData);
         sound.Append(part);
     }
+    file.PrintWarning();
     return sound;
 }

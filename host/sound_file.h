@@ -17,6 +17,14 @@ public:
     int GetSampleRate() const { return sampleRate_; }
     /// In frames; nothing where only the end of a pipe will tell.
     std::optional<std::int64_t> GetLength() const { return length_; }
+    /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
+    const VoString& GetWarning() const { return warning_; }
+    /// Says it on the standard error.
+    void PrintWarning() const;
+    /// Whether samples of both lie in their files in the same way.
+    bool HasFormatOf(const VoSoundReader& other) const {
+        return format_ == other.format_ && channels_ == other.channels_ && sampleRate_ == other.sampleRate_;
+    }
 
     /// The next frames, so many at most. Fewer come only at the end.
     void Read(VoSound& part, int frames);
@@ -29,14 +37,19 @@ private:
 
     bool OpenSoundFile(const std::string& path);
     void OpenOwnFormat(const std::string& path);
+    void WarnOfEnd();
 
+    VoString name_;
+    VoString warning_;
+    std::int64_t missing_ = 0; ///< frames that the file still promises
     int channels_ = 0;
     int sampleRate_ = 0;
+    int format_ = 0; ///< as libsndfile calls it
     std::optional<std::int64_t> length_;
     /// Answers how many frames came; 0 at the end.
     std::function<std::int64_t(Room)> read_;
     std::vector<float> interleaved_;
 };
 
-/// All of a sound file at once.
+/// All of a sound file at once, and what the user should know of it.
 VoSound VoReadSoundFile(const std::string& path);

@@ -11,6 +11,7 @@
 #include "plugins/common/missing_sound.h"
 
 #include <cstdio>
+#include <filesystem>
 
 namespace {
 
@@ -30,6 +31,9 @@ VoNote ReadNote(const VoCommandLine& line) {
 
 /// Why samplers don't play a file, and what helps.
 VoString ExplainSample(const VoString& file, const VoString& reason) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(file.ToUTF8(), error)) // a pipe may never end
+        return reason;
     try {
         const VoSoundReader sound(file.ToUTF8());
         if (sound.GetLength() == 0)

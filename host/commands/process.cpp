@@ -44,6 +44,7 @@ void Process(const VoCommandLine& line) {
         writer.Finish();
     }
     output.Close();
+    input.PrintWarning();
     VoSaveSettings(*effect, line);
 }
 

@@ -6,6 +6,7 @@
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
 
+#include <limits>
 #include <sys/stat.h>
 #include <thread>
 
@@ -61,6 +62,49 @@ TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     ExpectWave(VoReadSoundFile(pipe), 2);
 }
 
+TEST(SoundFile, ReadsWhatARecorderLeftAndSaysSo) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take.wav").string();
+    const std::string ends = "\"" + path + "\" ends before its header says: it is read as far as it goes.",
+                      isOpen =
+                          "The header of \"" + path + "\" was never finished: it is read as far as it goes.";
+    const std::string whole = MakeWave(2, 24, 12);
+    const struct {
+        std::string content, warning;
+        int frames = 2;
+    } cases[] = {
+        {whole, ""},
+        {whole + "LIST" + Number(0, 4), ""},
+        {MakeWave(2, 24, 24), ends},
+        {MakeWave(2, 24, 0), isOpen},
+        {MakeWave(2, 24, 0xFFFFFFFF), isOpen},
+        {whole.substr(0, 4) + Number(36, 4) + MakeWave(2, 24, 0).substr(8), isOpen},
+        // Nothing was recorded; what follows is no sound.
+        {whole.substr(0, 4) + Number(44, 4) + MakeWave(2, 24, 0).substr(8, 36) + "LIST" + Number(0, 4), "",
+         0},
+    };
+    for (const auto& [content, warning, frames] : cases) {
+        SCOPED_TRACE(warning);
+        WriteWholeFile(path, content);
+        VoSoundReader file(path);
+        VoSound sound;
+        file.Read(sound, 1000);
+        EXPECT_EQ(file.GetWarning().ToUTF8(), warning);
+        EXPECT_EQ(file.GetLength(), frames);
+        if (frames > 0)
+            ExpectWave(sound, 2);
+    }
+    // Where only the end tells.
+    const std::string pipe = (folder / "pipe").string();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const std::jthread sender([&] { WriteWholeFile(pipe, MakeWave(2, 24, 24)); });
+    VoSoundReader file(pipe);
+    VoSound sound;
+    file.Read(sound, 1000);
+    ExpectWave(sound, 2);
+    EXPECT_FALSE(file.GetWarning().IsEmpty());
+}
+
 TEST(SoundFile, TellsPipesOfMoreThanFourGigabytes) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
@@ -79,11 +123,16 @@ TEST(SoundFile, SaysWhatIsNoSound) {
         "\"" + letter + "\" can't be read as sound. Convert it to WAVE or FLAC first.";
     ExpectError([&] { VoReadSoundFile(letter); }, message, kVoBadData);
     EXPECT_THROW(VoReadSoundFile((folder / "missing.wav").string()), VoException);
+    std::string fast = MakeWave(1, 16, 4);
+    fast.replace(24, 4, Number(2147483647, 4));
+    WriteWholeFile(letter, fast);
+    ExpectError([&] { VoReadSoundFile(letter); },
+                "\"" + letter + "\" is damaged: no sound has 2147483647 samples a second.", kVoBadData);
     ExpectError([] { VoReadSoundFile("/dev/null"); }, "What comes from \"/dev/null\" is no sound file.",
                 kVoBadData);
 }
 
-TEST(SoundFile, KeepsEverySample) {
+TEST(SoundFile, KeepsEverySampleThatIsOne) {
     const VoTemporaryFolder folder;
     VoSound sound;
     sound.sampleRate = 22050;
@@ -91,7 +140,13 @@ TEST(SoundFile, KeepsEverySample) {
     sound.channels[0][0] = 1.5f;
     sound.channels[1][4999] = -1e-20f;
     sound.channels[10][100] = 0.1f;
+    sound.channels[2][7] = -1e5f;
     VoWriteWaveFile(PathOf(folder / "sound.wav"), sound);
+    VoSound damaged = sound; // for which 16-bit samples are taken that claim to be floating point
+    damaged.channels[3] = std::vector<float>(5000, 1e38f);
+    damaged.channels[4][9] = std::numeric_limits<float>::quiet_NaN();
+    VoWriteWaveFile(PathOf(folder / "damaged.wav"), damaged);
+    EXPECT_EQ(VoReadSoundFile((folder / "damaged.wav").string()).channels, sound.channels);
     const VoSound read = VoReadSoundFile((folder / "sound.wav").string());
     EXPECT_EQ(read.sampleRate, 22050);
     EXPECT_EQ(read.channels, sound.channels);

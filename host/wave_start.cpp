@@ -1,4 +1,4 @@
-#include "host/wave_pipe.h"
+#include "host/wave_start.h"
 
 #include <cstring>
 #include <string_view>
@@ -20,16 +20,16 @@ bool HasName(std::span<const std::byte> chunk, std::string_view name) {
 
 } // namespace
 
-VoWavePipe::Chunk VoWavePipe::Read(VoSystemFile& pipe, std::size_t count) {
+VoWaveStart::Chunk VoWaveStart::Read(VoSystemFile& file, std::size_t count) {
     const std::size_t start = bytes.size();
     bytes.resize(start + count);
     std::size_t got = 0;
-    pipe.Read(std::span(bytes).subspan(start), got);
+    file.Read(std::span(bytes).subspan(start), got);
     bytes.resize(start + got);
     return std::span(bytes).subspan(start);
 }
 
-void VoWavePipe::ReadFormat(Chunk chunk) {
+void VoWaveStart::ReadFormat(Chunk chunk) {
     constexpr int kInteger = 1, kFloat = 3, kExtensible = 0xFFFE;
     constexpr Samples kIntegers[] = {Samples::kNone, Samples::kUnsigned8, Samples::kInteger16,
                                      Samples::kInteger24, Samples::kInteger32};
@@ -38,38 +38,44 @@ void VoWavePipe::ReadFormat(Chunk chunk) {
         tag = NumberAt<std::uint16_t>(chunk, 24);
     channels = NumberAt<std::uint16_t>(chunk, 2);
     sampleRate = NumberAt<std::int32_t>(chunk, 4);
-    frameSize_ = NumberAt<std::uint16_t>(chunk, 12);
-    const int size = channels > 0 && frameSize_ % channels == 0 ? frameSize_ / channels : 0;
-    samples = tag == kInteger && size <= 4 ? kIntegers[size]
-              : tag == kFloat && size == 4 ? Samples::kFloat32
-              : tag == kFloat && size == 8 ? Samples::kFloat64
-                                           : Samples::kNone;
+    frameSize = NumberAt<std::uint16_t>(chunk, 12);
+    const int width = channels > 0 && frameSize % channels == 0 ? frameSize / channels : 0;
+    samples = tag == kInteger && width <= 4 ? kIntegers[width]
+              : tag == kFloat && width == 4 ? Samples::kFloat32
+              : tag == kFloat && width == 8 ? Samples::kFloat64
+                                            : Samples::kNone;
 }
 
-bool VoWavePipe::Find(VoSystemFile& pipe) {
+bool VoWaveStart::Find(VoSystemFile& file) {
     constexpr std::uint32_t kLongestChunk = 1 << 24;
+    constexpr int kMostChunks = 100'000;
     constexpr std::uint32_t kUnknown = 0x7FFFF000; // and above: what recorders claim that can't know it yet
-    const Chunk file = Read(pipe, 12);
-    const bool isLong = HasName(file, "RF64");
-    if ((!isLong && !HasName(file, "RIFF")) || file.size() < 12 || !HasName(file.subspan(8), "WAVE"))
+    const Chunk header = Read(file, 12);
+    const bool isLong = HasName(header, "RF64");
+    if ((!isLong && !HasName(header, "RIFF")) || header.size() < 12 || !HasName(header.subspan(8), "WAVE"))
         return false;
+    const std::int64_t end = std::int64_t{NumberAt<std::uint32_t>(header, 4)} + 8;
     std::int64_t longSize = 0;
-    for (;;) {
-        const Chunk head = Read(pipe, 8);
+    for (int i = 0; i < kMostChunks && bytes.size() < 4 * kLongestChunk; ++i) {
+        const Chunk head = Read(file, 8);
         const auto length = NumberAt<std::uint32_t>(head, 4);
         const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64");
         if (HasName(head, "data")) {
-            const std::int64_t size = isLong ? longSize : length < kUnknown ? length : 0;
-            if (size > 0 && samples != Samples::kNone)
-                frames = size / frameSize_;
+            // Who has recorded nothing says so in both places.
+            const bool isEmpty = !isLong && length == 0 && end < kUnknown && end > std::ssize(bytes);
+            size = isLong ? longSize : length < kUnknown ? length : 0;
+            if (size == 0 && !isEmpty)
+                size.reset();
             return samples != Samples::kNone;
         }
         if (head.size() < 8 || length > kLongestChunk)
             return false;
-        const Chunk chunk = Read(pipe, length + (length & 1));
+        const Chunk chunk = Read(file, length + (length & 1));
         if (isFormat)
             ReadFormat(chunk);
         if (isSizes)
             longSize = NumberAt<std::int64_t>(chunk, 8);
     }
+    isEndless = true;
+    return false;
 }

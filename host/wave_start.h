@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/file.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+/// What a WAVE file says before its first sample. It is read forward only, as pipes come: after `Find` the next byte of the
+/// file is that of the first sample.
+class VoWaveStart {
+public:
+    enum class Samples { kNone, kUnsigned8, kInteger16, kInteger24, kInteger32, kFloat32, kFloat64 };
+
+    /// False when the file is something else, or its samples are packed.
+    bool Find(VoSystemFile& file);
+
+    Samples samples = Samples::kNone;
+    int channels = 0;
+    int sampleRate = 0;
+    int frameSize = 0;                ///< bytes
+    std::optional<std::int64_t> size; ///< of all samples in bytes; nothing when the sound goes on to the end
+    bool isEndless = false;           ///< more was read than there is before any sound
+    std::vector<std::byte> bytes;     ///< all that was read so far
+
+private:
+    using Chunk = std::span<const std::byte>;
+
+    Chunk Read(VoSystemFile& file, std::size_t count);
+    void ReadFormat(Chunk chunk);
+};
