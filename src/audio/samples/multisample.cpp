@@ -1,5 +1,6 @@
 #include "audio/samples/multisample.h"
 
+#include "audio/files/limits.h"
 #include "audio/files/pcm.h"
 #include "core/error/exception.h"
 #include "core/rounding.h"
@@ -10,7 +11,8 @@
 
 namespace {
 
-constexpr double kBeginningSeconds = 2.5;
+/// What is there of a record at first, and where that begins to fade out.
+constexpr double kBeginningSeconds = 2.5, kSteadySeconds = 2.4;
 /// How many times larger than the file its records may be. Packed music doesn't come near.
 constexpr std::int64_t kLargestRatio = 100;
 /// Cut records fade out from here on, or from their middle when that comes first.
@@ -27,7 +29,6 @@ int ReadInteger(const VoXMLItem& element, const VoString& name, int least,
         ThrowInvalidField();
     return static_cast<int>(value);
 }
-
 } // namespace
 
 VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLength) {
@@ -43,7 +44,7 @@ VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLengt
 }
 
 void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
-    sampleRate_ = ReadInteger(index, "samplerate", 1);
+    sampleRate_ = ReadInteger(index, "samplerate", 1, kVoHighestSampleRate);
     maximalFrames_ = VoTruncate<int>(maximalLength * sampleRate_);
 
     VoXMLItemIterator<const VoXMLItem> tracks(index, "track");
@@ -99,6 +100,10 @@ std::int64_t VoMultiSample::CountSamples() const {
     return count;
 }
 
+int VoMultiSample::GetSteadyLength() const {
+    return VoTruncate<int>(kSteadySeconds * sampleRate_);
+}
+
 void VoMultiSample::LoadSample(int record) {
     LoadSample(records_.at(static_cast<std::size_t>(record)), std::numeric_limits<int>::max());
 }
@@ -119,10 +124,12 @@ void VoMultiSample::LoadSample(VoMultiSampleRecord& record, int mostFrames) {
         VoSampleBuffer sound = VoReadPCM(*library_.OpenEntry(*file.element), size,
                                          {file.channelCount, file.bits, true}, "Could not load samples.");
         sound.SetSampleRate(sampleRate_);
-        if (frames < length)
-            isWhole = false;
-        else if (length < file.length)
+        if (length < file.length)
             sound.Fade(std::min(length / 2, VoTruncate<int>(kFadeSeconds * sampleRate_)), 1, length, 0);
+        if (frames < length) {
+            sound.Fade(GetSteadyLength(), 1, frames, 0);
+            isWhole = false;
+        }
         sounds.push_back(std::move(sound));
     }
     (isWhole ? record.sounds_ : record.beginnings_) = std::move(sounds);

@@ -17,7 +17,11 @@ public:
     bool IsLoaded() const { return isLoaded_.load(std::memory_order_acquire); }
     /// As much of a track as there is by now, which may be nothing. It doesn't change any more, so a block
     /// may go on playing it when the record is loaded meanwhile.
-    const VoSampleBuffer& GetSound(int track) const { return (IsLoaded() ? sounds_ : beginnings_)[track]; }
+    const VoSampleBuffer& GetSound(int track) const {
+        return IsLoaded() ? sounds_[track] : GetBeginning(track);
+    }
+    /// What there was before the record was loaded.
+    const VoSampleBuffer& GetBeginning(int track) const { return beginnings_[track]; }
 
 private:
     friend class VoMultiSample;
@@ -66,6 +70,8 @@ public:
     int GetSampleRate() const { return sampleRate_; }
     /// Of the longest record, in frames.
     int GetLength() const { return length_; }
+    /// So many frames of the first seconds are as in the whole record. Then they fade out, for notes that outrun the disk.
+    int GetSteadyLength() const;
     const std::vector<Track>& GetTracks() const { return tracks_; }
     const std::vector<Group>& GetGroups() const { return groups_; }
     const std::deque<VoMultiSampleRecord>& GetRecords() const { return records_; }

@@ -108,11 +108,11 @@ TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
                 ASSERT_NE(multisample, nullptr);
                 ASSERT_NE(multisample, shortened);
                 const VoMultiSampleRecord& record = multisample->GetRecords()[2];
-                EXPECT_FLOAT_EQ(record.GetSound(0)[0][2499], 100 / 127.0F);
+                EXPECT_FLOAT_EQ(record.GetSound(0)[0][2399], 100 / 127.0F);
                 multisample->RequestLoad(2, 3);
                 for (int i = 0; round % 2 == 0 && i < 100'000 && !record.IsLoaded(); ++i)
                     std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                const int last = record.IsLoaded() ? 4999 : 2499;
+                const int last = record.IsLoaded() ? 4999 : 2399;
                 EXPECT_FLOAT_EQ(record.GetSound(0)[0][last], 100 / 127.0F);
             }
         });

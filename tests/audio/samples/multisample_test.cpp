@@ -69,7 +69,8 @@ TEST(MultiSample, BeginsAtOnceAndLoadsTheRestOnRequest) {
     ExpectSoon([&] { return records[0].IsLoaded() && records[1].IsLoaded(); });
     EXPECT_EQ(records[1].GetSound(1).GetLength(), 10'000);
     EXPECT_EQ(LevelAt(records[1].GetSound(1), 9999), 40);
-    EXPECT_EQ(LevelAt(beginning, 2499), 20) << "a voice may still play it";
+    EXPECT_EQ(LevelAt(beginning, 2399), 20) << "a voice may still play it";
+    EXPECT_EQ(LevelAt(beginning, 2450), 10) << "or outrun the disk";
     EXPECT_FALSE(records[3].IsLoaded());
     EXPECT_EQ(LevelAt(multisample.LoadDisplaySound(), 999), 40);
 }
@@ -79,11 +80,12 @@ TEST(MultiSample, FadesOutWhatItCuts) {
     file.AddSample(1, 20'000, 100);
     file.AddSample(2, 900, 100);
     // Up to the length of a beginning the whole cut record is there at once.
-    for (const double seconds : {1.0, 2.5, 10.0}) {
+    for (const double seconds : {1.0, 2.5, 3.0, 10.0}) {
         VoMultiSample multisample(file.Make(), seconds);
         const int length = static_cast<int>(seconds * 1000);
         EXPECT_EQ(multisample.GetLength(), length);
         EXPECT_EQ(multisample.GetRecords()[0].IsLoaded(), seconds <= 2.5);
+        const VoSampleBuffer& beginning = multisample.GetRecords()[0].GetSound(0);
         multisample.LoadSample(0);
         const VoSampleBuffer& sound = multisample.GetRecords()[0].GetSound(0);
         ASSERT_EQ(sound.GetLength(), length);
@@ -91,6 +93,8 @@ TEST(MultiSample, FadesOutWhatItCuts) {
         EXPECT_EQ(LevelAt(sound, fadeStart), 100);
         EXPECT_EQ(LevelAt(sound, (fadeStart + length) / 2), 50);
         EXPECT_EQ(LevelAt(sound, length - 1), 0);
+        for (int i = 0; i < std::min(length, multisample.GetSteadyLength()); ++i)
+            ASSERT_EQ(beginning[0][i], sound[0][i]) << i;
         EXPECT_EQ(LevelAt(multisample.GetRecords()[1].GetSound(0), 899), 100);
     }
 }

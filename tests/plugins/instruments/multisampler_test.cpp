@@ -1,3 +1,4 @@
+#include "plugins/instruments/multisampler/multisample_voice.h"
 #include "support/instrument_test.h"
 #include "tests/audio/samples/multisample_file.h"
 
@@ -157,7 +158,7 @@ TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) 
         return condition();
     };
     LoadKit(R"(volume0="1" pan0="0" parametersinglesample="1")");
-    EXPECT_EQ(play(2499), 40);
+    EXPECT_EQ(play(2399), 40);
     EXPECT_TRUE(soon([&] { return play(2999) == 40; }));
 
     options.seconds = 0.1;
@@ -165,6 +166,34 @@ TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) 
     std::set<long> heard;
     EXPECT_TRUE(soon([&] { return heard.insert(play(0)), heard.size() > 1; }));
     EXPECT_EQ(heard, (std::set<long>{20, 40}));
+}
+
+TEST_F(MultiSampler, GoesAndComesWithoutAClickWhereTheDiskIsTooSlow) {
+    MultiSampleFile file;
+    file.AddSample(1, 5 * kFrames, 100);
+    VoTrackMix mix;
+    VoEnvelopeData flat;
+    flat.AddEndPoints(1, 1);
+    constexpr int kBlock = 100;
+    for (const int loaded :
+         {0, 500, 2300, 2400, 2500, 3000}) // frame of the note at which the record is there
+        for (const double step : {0.7, 1.0}) {
+            const auto multisample = std::make_shared<VoMultiSample>(file.Make(), VoMultiSample::kUnlimited);
+            VoMultiSampleVoice voice(multisample, 0, VoPlayhead(0, step, 5 * kFrames, flat), 1, mix, kFrames);
+            VoSampleBuffer note;
+            note.Allocate(1, 4000);
+            for (int start = 0; start < note.GetLength(); start += kBlock) {
+                if (start == loaded)
+                    multisample->LoadSample(0);
+                EXPECT_TRUE(voice.Render(note.GetPart(start, kBlock)));
+            }
+            float steepest = 0;
+            for (int i = 3; i < note.GetLength(); ++i) // the sound begins at once
+                steepest = std::max(steepest, std::abs(note[0][i] - note[0][i - 1]));
+            const bool isInTime = loaded * step < 2400;
+            EXPECT_LT(steepest, isInTime ? 1e-6 : 0.0101) << loaded << ", " << step;
+            EXPECT_NEAR(note[0][3999], LevelOf(100), 1e-5);
+        }
 }
 
 TEST_F(MultiSampler, SavesTheTracksThatItHas) {

@@ -21,6 +21,8 @@ public:
     bool Render(VoChannels output) override;
 
 private:
+    /// Plays the whole record from now on if it is there by now.
+    void FollowLoader();
     void MixTrack(std::size_t track, int begin, VoChannels output) const;
 
     std::shared_ptr<const VoMultiSample> multisample_;
@@ -31,4 +33,6 @@ private:
     std::array<float, VoMultiSample::kMaxTracks> gains_;
     std::array<float, VoMultiSample::kMaxTracks> pans_;
     std::array<int, VoMultiSample::kMaxTracks> fades_; ///< how far each track has faded in
+    bool isWhole_;                                     ///< what plays is the whole record
+    int joining_ = 0;                                  ///< frames in which the beginning still fades into it
 };
