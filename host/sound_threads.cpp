@@ -2,6 +2,57 @@
 
 #include "core/error/exception.h"
 
+#include <filesystem>
+
+namespace {
+
+/// A sound file that begins anew at its end, as it is by then.
+class RoundFile {
+public:
+    explicit RoundFile(const std::string& path) : path_(path), time_(GetTime()), file_(path) {}
+
+    /// Empty while there is nothing to read.
+    void Read(VoSound& part) {
+        try {
+            if (!file_ || IsOverwritten())
+                file_.emplace(path_);
+            ReadPart(part);
+            if (part.GetLength() == 0) {
+                file_.emplace(path_);
+                ReadPart(part);
+            }
+        } catch (const VoException&) {
+            file_.reset();
+            part.Resize(0);
+        }
+    }
+
+private:
+    std::filesystem::file_time_type GetTime() const {
+        std::error_code error;
+        return std::filesystem::last_write_time(path_, error);
+    }
+    /// Programs that write over a sound don't ask who reads it, and samples of another format are noise.
+    bool IsOverwritten() {
+        const auto time = GetTime();
+        return std::exchange(time_, time) != time && std::filesystem::exists(path_) &&
+               !VoSoundReader(path_).HasFormatOf(*file_);
+    }
+    void ReadPart(VoSound& part) {
+        constexpr int kFramesAtOnce = 1 << 15;
+        file_->Read(part, kFramesAtOnce);
+        if (!std::exchange(isWarned_, isWarned_ || !file_->GetWarning().IsEmpty()))
+            file_->PrintWarning();
+    }
+
+    std::string path_;
+    std::filesystem::file_time_type time_;
+    std::optional<VoSoundReader> file_;
+    bool isWarned_ = false;
+};
+
+} // namespace
+
 bool VoSoundQueue::Put(VoSound& part) {
     std::unique_lock guard(mutex_);
     changed_.wait(guard, [this] { return count_ < parts_.size() || hasEnded_; });
@@ -59,19 +110,16 @@ void VoReadingThread::Read(VoSound& part) {
 }
 
 VoRoundReader::VoRoundReader(const std::string& path)
-    : thread_([this, path, file = VoSoundReader(path)]() mutable {
-          constexpr int kFramesAtOnce = 1 << 15;
-          try {
-              VoSound part;
-              for (bool hasSound = true; hasSound; file = VoSoundReader(path)) {
-                  hasSound = false;
-                  for (file.Read(part, kFramesAtOnce); part.GetLength() > 0; file.Read(part, kFramesAtOnce)) {
-                      hasSound = true;
-                      if (!queue_.Put(part))
-                          return;
-                  }
-              }
-          } catch (const VoException&) {
+    : thread_([this, file = RoundFile(path)]() mutable {
+          for (VoSound part, last;;) {
+              file.Read(part);
+              if (part.GetLength() == 0)
+                  part = last;
+              if (part.GetLength() == 0)
+                  break;
+              last = part;
+              if (!queue_.Put(part))
+                  return;
           }
           queue_.End();
       }) {}

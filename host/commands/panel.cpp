@@ -46,13 +46,15 @@ void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWin
 
 void ShowPanel(const VoCommandLine& line) {
     const VoPluginListing& listing = VoFindPlugin(line.GetArguments()[0]);
+    const std::string* const file = line.Find("--sound");
+    if (file && listing.isInstrument)
+        VoThrow("An instrument plays sounds of its own: --sound is for effects.", kVoInvalidArgument);
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
-    const std::string* const file = listing.isInstrument ? nullptr : line.Find("--sound");
+    VoApplySettings(*plugin, line, line.Find("--picture"));
     VoHostSoundLoop sound =
         file ? VoHostSoundLoop(*plugin, *file) : VoHostSoundLoop(*plugin, listing.isInstrument, VoSound());
-    VoApplySettings(*plugin, line, line.Find("--picture"));
 
     VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenPanel();
@@ -63,7 +65,7 @@ void ShowPanel(const VoCommandLine& line) {
     std::unique_ptr<VoHostSpeaker> speaker;
     if (stage.GetScript())
         AddHostCommands(*stage.GetScript(), *plugin, window, sound);
-    else if (line.Has("--sound") || listing.isInstrument)
+    else if (file || listing.isInstrument)
         speaker = std::make_unique<VoHostSpeaker>(sound);
     stage.Run(window);
     speaker.reset();

@@ -1,6 +1,7 @@
 #include "host/window/sound_loop.h"
 
 #include "audio/plugin/stream_plugin.h"
+#include "core/text/formatter.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <filesystem>
@@ -27,12 +28,32 @@ void VoHostSoundLoop::Start() {
         sound_.channels.resize(2);
         sound_.Resize(sound_.sampleRate);
     }
-    plugin_.Call(isInstrument_ ? kVoSetVoiceFormat : kVoSetEffectFormat, GetChannelCount(), GetSampleRate());
+    FollowFormat();
+    playedFile_ = GetPlayedFile();
+    if (!playedFile_.IsEmpty())
+        plugin_.GetNotifiedEvent().Connect(*this, [this] {
+            const VoString file = GetPlayedFile();
+            if (std::exchange(playedFile_, file) != file)
+                isOutdated_ = true;
+        });
 }
 
 VoHostSoundLoop::~VoHostSoundLoop() {
     if (voice_)
         plugin_.Call(kVoEndVoice, &voice_);
+}
+
+bool VoHostSoundLoop::HasFormat() const {
+    return channelCount_ == std::min(sound_.GetChannelCount(), kVoMaxChannels) &&
+           sampleRate_ == sound_.sampleRate;
+}
+
+void VoHostSoundLoop::FollowFormat() {
+    if (HasFormat())
+        return;
+    channelCount_ = std::min(sound_.GetChannelCount(), kVoMaxChannels);
+    sampleRate_ = sound_.sampleRate;
+    plugin_.Call(isInstrument_ ? kVoSetVoiceFormat : kVoSetEffectFormat, channelCount_, sampleRate_);
 }
 
 void VoHostSoundLoop::Play(VoChannels block) {
@@ -41,14 +62,11 @@ void VoHostSoundLoop::Play(VoChannels block) {
         PlayVoice(block);
         return;
     }
-    for (int frame = 0; frame < block.GetLength(); ++frame) {
+    for (int frame = 0; frame < block.GetLength() && HasFormat(); ++frame) {
         for (int channel = 0; channel < block.GetChannelCount(); ++channel)
             block[channel][frame] = sound_.channels[channel][position_];
-        if (++position_ < sound_.channels[0].size())
-            continue;
-        position_ = 0;
-        if (file_)
-            file_->Read(sound_);
+        if (++position_ == sound_.channels[0].size())
+            NextPart();
     }
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
@@ -56,7 +74,28 @@ void VoHostSoundLoop::Play(VoChannels block) {
     plugin_.Call(kVoProcess, channels.data(), channels.data(), block.GetLength());
 }
 
+void VoHostSoundLoop::NextPart() {
+    position_ = 0;
+    if (!file_)
+        return;
+    file_->Read(sound_);
+    if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration(); windows && !HasFormat())
+        formatChanged_.Fire(*windows, {});
+}
+
+VoString VoHostSoundLoop::GetPlayedFile() {
+    if (!isInstrument_)
+        return {};
+    VoXMLItem settings("settings");
+    plugin_.Call(kVoSaveSettings, &settings);
+    if (!settings.FindAttribute("filename"))
+        return {};
+    return VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
+                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
+}
+
 void VoHostSoundLoop::PlayVoice(VoChannels block) {
+    const bool isOutdated = isOutdated_.exchange(false);
     if (!voice_) {
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
         if (plugin_.Call(kVoStartVoice, &request) != 0) {
@@ -67,7 +106,10 @@ void VoHostSoundLoop::PlayVoice(VoChannels block) {
     std::array<float*, kVoMaxChannels> channels{};
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
         channels[channel] = block[channel];
-    if (plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1) {
+    const bool hasEnded = plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1;
+    if (isOutdated)
+        block.Fade(0, 1, block.GetLength(), 0);
+    if (hasEnded || isOutdated) {
         plugin_.Call(kVoEndVoice, &voice_);
         voice_ = nullptr;
     }
@@ -75,6 +117,7 @@ void VoHostSoundLoop::PlayVoice(VoChannels block) {
 
 VoSampleBuffer VoHostSoundLoop::Play(double seconds) {
     constexpr int kBlock = 512;
+    FollowFormat();
     VoSampleBuffer result;
     result.SetFormat(GetChannelCount(), GetSampleRate(), static_cast<int>(seconds * GetSampleRate()), true);
     for (int start = 0; start < result.GetLength(); start += kBlock)

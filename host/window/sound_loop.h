@@ -5,30 +5,45 @@
 #include "host/sound_threads.h"
 
 /// Sound that goes round through an effect, or the voices of an instrument, a piece at a time.
-class VoHostSoundLoop {
+class VoHostSoundLoop : public VoEventTarget {
 public:
     /// Without a sound there is silence, in two channels at 44100 Hz.
     VoHostSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSound sound);
     /// An effect that gets a file.
     VoHostSoundLoop(VoHostPlugin& plugin, const std::string& path);
-    ~VoHostSoundLoop();
+    ~VoHostSoundLoop() override;
     VoHostSoundLoop(const VoHostSoundLoop&) = delete;
     VoHostSoundLoop& operator=(const VoHostSoundLoop&) = delete;
 
-    int GetChannelCount() const { return std::min(sound_.GetChannelCount(), kVoMaxChannels); }
-    int GetSampleRate() const { return sound_.sampleRate; }
-    /// Fills a block with what comes next.
+    int GetChannelCount() const { return channelCount_; }
+    int GetSampleRate() const { return sampleRate_; }
+    /// Fills a block with what comes next. Where the sound goes on in another format, as a file may that was exported
+    /// anew, there is silence until somebody follows it.
     void Play(VoChannels block);
+    /// Takes the format in which the sound goes on. Nobody plays meanwhile.
+    void FollowFormat();
+    VoNotifyEvent& GetFormatEvent() { return formatChanged_; }
+    /// As many seconds, in the format in which they begin.
     VoSampleBuffer Play(double seconds);
 
 private:
     void Start();
+    bool HasFormat() const;
+    void NextPart();
     void PlayVoice(VoChannels block);
+    /// Which file an instrument plays; empty for one that plays none.
+    VoString GetPlayedFile();
 
     VoHostPlugin& plugin_;
     const bool isInstrument_;
     std::unique_ptr<VoRoundReader> file_; ///< brings the next part; null when the sound is there as a whole
     VoSound sound_;
     std::size_t position_ = 0;
+    int channelCount_ = 0;
+    int sampleRate_ = 0;
+    VoNotifyEvent formatChanged_;
+
     void* voice_ = nullptr; ///< one after the other
+    VoString playedFile_;
+    std::atomic<bool> isOutdated_ = false; ///< the voice plays another file than the next one will
 };

@@ -28,25 +28,22 @@ private:
 
 } // namespace
 
-VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
-    : silent_([&loop](VoThread& thread) -> std::uint32_t {
-          constexpr int kBlock = 512;
-          VoSampleBuffer block;
-          block.SetFormat(loop.GetChannelCount(), loop.GetSampleRate(), kBlock, true);
-          auto next = std::chrono::steady_clock::now();
-          while (!thread.IsStopRequested()) {
-              loop.Play(block);
-              next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
-              std::this_thread::sleep_until(next);
-          }
-          return 0;
-      }) {
+VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop) : loop_(loop) {
+    loop.GetFormatEvent().Connect(*this, [this] {
+        Stop();
+        loop_.FollowFormat();
+        Start();
+    });
+    Start();
+}
+
+void VoHostSpeaker::Start() {
     SDL_AudioSpec wanted{};
-    wanted.freq = loop.GetSampleRate();
+    wanted.freq = loop_.GetSampleRate();
     wanted.format = AUDIO_F32SYS;
-    wanted.channels = static_cast<std::uint8_t>(loop.GetChannelCount());
+    wanted.channels = static_cast<std::uint8_t>(loop_.GetChannelCount());
     wanted.samples = 512;
-    wanted.userdata = &loop;
+    wanted.userdata = &loop_;
     wanted.callback = [](void* userData, std::uint8_t* bytes, int size) {
         auto& source = *static_cast<VoHostSoundLoop*>(userData);
         const int channels = source.GetChannelCount();
@@ -68,13 +65,26 @@ VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop)
     }
     if (device_ != 0) {
         SDL_PauseAudioDevice(device_, 0);
-    } else {
-        std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
-        silent_.Start();
+        return;
     }
+    std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
+    silent_.emplace([&loop = loop_](VoThread& thread) -> std::uint32_t {
+        constexpr int kBlock = 512;
+        VoSampleBuffer block;
+        block.SetFormat(loop.GetChannelCount(), loop.GetSampleRate(), kBlock, true);
+        auto next = std::chrono::steady_clock::now();
+        while (!thread.IsStopRequested()) {
+            loop.Play(block);
+            next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
+            std::this_thread::sleep_until(next);
+        }
+        return 0;
+    });
+    silent_->Start();
 }
 
-VoHostSpeaker::~VoHostSpeaker() {
+void VoHostSpeaker::Stop() {
     if (device_ != 0)
-        SDL_CloseAudioDevice(device_);
+        SDL_CloseAudioDevice(std::exchange(device_, 0));
+    silent_.reset();
 }

@@ -3,15 +3,22 @@
 #include "core/thread/thread.h"
 #include "host/window/sound_loop.h"
 
-/// Lets a sound loop run at its own speed, heard where the machine has a sound device.
-class VoHostSpeaker {
+#include <optional>
+
+/// Lets a sound loop run at its own speed, heard where the machine has a sound device. When the sound goes on in another
+/// format, the device begins anew.
+class VoHostSpeaker : public VoEventTarget {
 public:
     explicit VoHostSpeaker(VoHostSoundLoop& loop);
-    ~VoHostSpeaker();
+    ~VoHostSpeaker() override { Stop(); }
     VoHostSpeaker(const VoHostSpeaker&) = delete;
     VoHostSpeaker& operator=(const VoHostSpeaker&) = delete;
 
 private:
+    void Start();
+    void Stop();
+
+    VoHostSoundLoop& loop_;
     std::uint32_t device_ = 0;
-    VoThread silent_; ///< takes the sound where there is no device
+    std::optional<VoThread> silent_; ///< takes the sound where there is no device
 };

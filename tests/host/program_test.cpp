@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <sys/stat.h>
 
 namespace {
 
@@ -149,6 +150,12 @@ TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
     EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
     std::filesystem::remove(samples + "/in.wav");
 
+    // Nobody will ever write there.
+    ASSERT_EQ(mkfifo((samples + "/in.wav").c_str(), 0600), 0);
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
+    EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
+    std::filesystem::remove(samples + "/in.wav");
+
     std::filesystem::copy(folder_ / "in.wav", samples);
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 0);
     EXPECT_EQ(complaint_, "");
@@ -220,6 +227,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "no sound of"},
+        {"panel Sampler --sound in.wav", "--sound is for effects"},
         {"list >/dev/full", ""},
     };
     for (const auto& [arguments, reason] : cases) {

@@ -1,0 +1,113 @@
+#include "host/window/sound_loop.h"
+
+#include "host/window/speaker.h"
+#include "support/instrument_test.h"
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+namespace {
+
+/// Half a second of one value, the other sign in the second channel.
+VoSound MakeSteady(int channels, int rate, float level) {
+    VoSound sound;
+    sound.sampleRate = rate;
+    for (int i = 0; i < channels; ++i)
+        sound.channels.emplace_back(rate / 2, i % 2 == 0 ? level : -level);
+    return sound;
+}
+
+struct SoundLoop : testing::Test {
+    void Write(int channels, int rate, float level) {
+        VoWriteWaveFile(VoString::FromUTF8(path), MakeSteady(channels, rate, level));
+    }
+
+    VoTemporaryFolder folder;
+    const std::string path = folder / "mix.wav";
+    VoHostLibrary library{VO_LIBRARY_PATH};
+    std::unique_ptr<VoHostPlugin> analyzer =
+        VoCreatePlugin(library, VoFindPlugin("Analyzer")); // changes nothing
+};
+
+void ExpectSoon(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        ASSERT_LT(std::chrono::steady_clock::now(), end);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+} // namespace
+
+TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
+    Write(1, 22050, 0.25F);
+    VoHostSoundLoop loop(*analyzer, path);
+    const VoSampleBuffer first = loop.Play(3);
+    EXPECT_EQ(first.GetChannelCount(), 1);
+    EXPECT_EQ(first[0][first.GetLength() - 1], 0.25F);
+
+    const std::string old = ReadWholeFile(path);
+    WriteWholeFile(path, "RIFF");
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(loop.Play(0.5)[0][0], 0.25F) << "there is nothing new yet";
+    for (const auto& [channels, rate] : {std::pair{4, 48000}, {2, 22050}, {2, 44100}, {1, 44100}}) {
+        SCOPED_TRACE(testing::Message() << channels << " channels, " << rate);
+        Write(channels, rate, 0.5F);
+        ExpectSoon(
+            [&] { return loop.Play(0.5).GetSampleRate() == rate && loop.GetChannelCount() == channels; });
+        const VoSampleBuffer next = loop.Play(2);
+        ASSERT_EQ(next.GetChannelCount(), channels);
+        for (int channel = 0; channel < channels; ++channel)
+            for (int i = 0; i < next.GetLength(); ++i)
+                ASSERT_EQ(next[channel][i], channel % 2 == 0 ? 0.5F : -0.5F) << i;
+    }
+}
+
+TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
+    const std::string heard = folder / "heard.raw";
+    const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", heard);
+    const auto hears = [&](std::vector<float> frame) {
+        const std::string samples = std::filesystem::exists(heard) ? ReadWholeFile(heard) : "";
+        const std::string expected(reinterpret_cast<const char*>(frame.data()), frame.size() * sizeof(float));
+        return samples.size() > 5000 && samples.substr(4000, expected.size()) == expected;
+    };
+    Write(1, 22050, 0.25F);
+    VoHostSoundLoop loop(*analyzer, path);
+    VoHostSpeaker speaker(loop);
+    ExpectSoon([&] { return hears({0.25F, 0.25F, 0.25F, 0.25F}); });
+    Write(2, 48000, 0.5F);
+    ExpectSoon([&] {
+        library.GetWindows().GetDesktop().Settle();
+        return hears({0.5F, -0.5F, 0.5F, -0.5F});
+    });
+    EXPECT_EQ(loop.GetSampleRate(), 48000);
+}
+
+class LoopedSampler : public InstrumentTest {
+protected:
+    LoopedSampler() : InstrumentTest("Sampler") {}
+};
+
+TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
+    for (const float level : {0.25F, 0.5F}) {
+        VoSampleBuffer sound;
+        sound.SetFormat(1, 44100, 10 * 44100, true);
+        std::fill_n(sound[0], sound.GetLength(), level);
+        folder.AddSample(level == 0.5F ? "Samples/b.wav" : "Samples/a.wav", sound);
+    }
+    Load(R"(<settings filename="a.wav"/>)");
+    VoHostSoundLoop loop(plugin, true, VoSound());
+    const auto play = [&] {
+        library.GetWindows().GetDesktop().Settle();
+        return loop.Play(0.1);
+    };
+    EXPECT_EQ(play()[0][4000], 0.25F);
+    Load(R"(<settings filename="a.wav" parameterdelay="0.1"/>)");
+    EXPECT_EQ(play()[0][4000], 0.25F) << "the note goes on";
+    Load(R"(<settings filename="b.wav"/>)");
+    const VoSampleBuffer change = play();
+    EXPECT_EQ(change[0][0], 0.25F);
+    EXPECT_LT(change[0][511], 0.001F) << "without a click";
+    EXPECT_EQ(change[0][4000], 0.5F);
+}
