@@ -20,13 +20,16 @@ protected:
         data.Save(preset);
     }
     void ApplyPreset(const VoXMLItem& preset) override { graph_.SetData(Read(preset)); }
+    bool IsListed(const VoXMLItem& preset) const override {
+        const VoEnvelopeData data = Read(preset);
+        return std::ranges::all_of(kRanges, [&](const Range& range) {
+            return VoString::FromDouble(preset.GetNumber(range.name, data.*range.value)) ==
+                   VoString::FromDouble(data.*range.value);
+        });
+    }
     std::shared_ptr<const VoBitmap> DrawPreview(const VoXMLItem& preset,
                                                 const VoControl& window) const override {
         const VoEnvelopeData data = Read(preset);
-        for (const Range& range : kRanges)
-            if (VoString::FromDouble(preset.GetNumber(range.name, data.*range.value)) !=
-                VoString::FromDouble(data.*range.value))
-                return nullptr;
         auto picture = std::make_shared<VoBitmap>(window.ScaleWidth(48), window.ScaleHeight(48), true);
         const VoColor color = window.GetStyleValue(VoStdColor::kShape);
         picture->Fill(color.WithAlpha(0));

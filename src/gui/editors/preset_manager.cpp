@@ -14,18 +14,9 @@
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/layout.h"
 
+#include <vector>
+
 namespace {
-
-class PresetItem final : public VoListBoxItem {
-public:
-    PresetItem(const VoXMLItem& preset, std::shared_ptr<const VoBitmap> preview)
-        : VoListBoxItem(VoContentDataRef({.image = std::move(preview)})), preset_(preset) {}
-
-    const VoXMLItem& GetPreset() const { return preset_; }
-
-private:
-    VoXMLItem preset_;
-};
 
 bool AreEqual(const VoXMLItem& a, const VoXMLItem& b) {
     VoMemoryStream first, second;
@@ -96,12 +87,18 @@ public:
     bool HasApplied() const { return hasApplied_; }
 
 private:
-    void List(const VoXMLItem& document);
+    /// Pictures are drawn as they come into view.
+    void List();
+    /// Null where there is none.
+    const VoXMLItem* GetSelected() const {
+        return list_.GetSelectedItem() ? presets_[list_.GetSelected()] : nullptr;
+    }
     void AddPreset();
     void DeletePreset();
 
     VoLink<VoPresetManager> manager_;
     PresetFile file_;
+    std::vector<const VoXMLItem*> presets_; ///< those that are listed
     VoListBox& list_;
     bool hasApplied_ = false;
 };
@@ -113,7 +110,16 @@ VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl*
     SetClientControl(&list_);
     list_.SetItemHeight(0);
     list_.ListOptions().fitsColumns = true;
-    List(document);
+    VoXMLItemIterator<const VoXMLItem> presets(document, PresetFile::kElement);
+    while (const VoXMLItem* preset = presets.Next())
+        if (manager.IsListed(*preset))
+            presets_.push_back(preset);
+    List();
+    constexpr int kMostRows = 16, kColumnSpace = 10;
+    list_.ListOptions().minimalRowCount = std::min(list_.GetItemCount(), kMostRows);
+    const VoScopedDrawer drawer(*this);
+    const int width = presets_.empty() ? 0 : VoMeasureContent(*list_.GetItem(0).GetContent(), *drawer).x;
+    list_.SetColumnWidth(width + kColumnSpace);
     list_.SetMinimalClientSize({250, 250});
     list_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { ApplySelected(); });
 
@@ -133,27 +139,20 @@ VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl*
         buttons.layout.Place(*button);
 }
 
-void VoPresetManager::PresetWindow::List(const VoXMLItem& document) {
-    const VoScopedDrawer drawer(*this);
-    int widest = 0;
-    VoXMLItemIterator<const VoXMLItem> presets(document, PresetFile::kElement);
-    while (const VoXMLItem* preset = presets.Next())
-        if (auto preview = manager_->DrawPreview(*preset, *this)) {
-            const PresetItem& item = list_.AddItem<PresetItem>(*preset, std::move(preview));
-            widest = std::max(widest, VoMeasureContent(*item.GetContent(), *drawer).x);
-        }
-    constexpr int kMostRows = 16, kColumnSpace = 10;
-    list_.ListOptions().minimalRowCount = std::min(list_.GetItemCount(), kMostRows);
-    list_.SetColumnWidth(widest + kColumnSpace);
+void VoPresetManager::PresetWindow::List() {
+    list_.SetItems(static_cast<int>(presets_.size()), [this](int index) {
+        return std::make_unique<VoListBoxItem>(
+            VoContentDataRef({.image = manager_ ? manager_->DrawPreview(*presets_[index], *this) : nullptr}));
+    });
 }
 
 void VoPresetManager::PresetWindow::ApplySelected() {
-    const auto* const item = static_cast<const PresetItem*>(list_.GetSelectedItem());
-    if (!item || !manager_)
+    const VoXMLItem* const preset = GetSelected();
+    if (!preset || !manager_)
         return;
     hasApplied_ = true;
     try {
-        manager_->Apply(item->GetPreset());
+        manager_->Apply(*preset);
     } catch (const VoException& error) {
         ShowFailure(error, this);
     }
@@ -171,13 +170,17 @@ void VoPresetManager::PresetWindow::AddPreset() {
 }
 
 void VoPresetManager::PresetWindow::DeletePreset() {
-    const int index = list_.GetSelected();
-    if (!list_.GetSelectedItem() ||
+    const VoXMLItem* const preset = GetSelected();
+    if (!preset ||
         !VoShowQuestionBox(VoTranslate("Are you sure you want to delete selected preset?"), this, true))
         return;
     try {
-        file_.Remove(static_cast<const PresetItem&>(list_.GetItem(index)).GetPreset());
-        list_.RemoveItemAt(index);
+        file_.Remove(*preset);
+        const int index = list_.GetSelected(), first = list_.GetFirstVisible();
+        std::erase(presets_, preset);
+        List();
+        list_.SetSelected(index, VoNotify::kNo);
+        list_.SetFirstVisible(first);
     } catch (const VoException& error) {
         ShowFailure(error, this);
     }

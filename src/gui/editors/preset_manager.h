@@ -21,7 +21,9 @@ protected:
     /// Writes the present value into an element.
     virtual void SavePreset(VoXMLItem& preset) const = 0;
     virtual void ApplyPreset(const VoXMLItem& preset) = 0;
-    /// Null for a preset that isn't to be listed. The picture has the look of `window`.
+    /// Whether the preset is one of those that can be applied here.
+    virtual bool IsListed(const VoXMLItem&) const { return true; }
+    /// All pictures have one size, and the look of `window`.
     virtual std::shared_ptr<const VoBitmap> DrawPreview(const VoXMLItem& preset,
                                                         const VoControl& window) const = 0;
 
