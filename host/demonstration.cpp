@@ -1,7 +1,9 @@
 #include "host/demonstration.h"
 
 #include "audio/dsp/vector_ops.h"
+#include "core/error/exception.h"
 #include "core/files/path.h"
+#include "core/text/formatter.h"
 #include "host/look/host_style.h"
 #include "host/output_file.h"
 #include "host/session.h"
@@ -79,10 +81,21 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
     VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));
 }
 
+/// A demonstration replaces only an earlier one, never a sound of the user's that is called "Delay.wav".
+void CheckFolder(const std::filesystem::path& folder) {
+    std::error_code error;
+    const bool isOwn = std::filesystem::exists(folder / "VoAudioPluginsConfiguration.cfg", error);
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+        if (!isOwn && !entry.is_directory(error))
+            VoThrow(VoFormat("\"{0}\" holds other files: name a new folder.",
+                             VoString::FromUTF8(folder.string())));
+}
+
 } // namespace
 
 void VoPlayDemonstration(const std::string& folderName) {
     const VoString folder = VoGetPathText(std::filesystem::absolute(folderName).lexically_normal().string());
+    CheckFolder(folder.ToUTF8());
     VoPrepareSounds(folder);
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));

@@ -3,6 +3,7 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/heap.h"
+#include "host/output_file.h"
 #include "host/sound_folder.h"
 #include "host/warning.h"
 #include "platform/module_path.h"
@@ -23,7 +24,7 @@ const VoString& PrepareSounds(const VoString& libraryPath) {
     try {
         VoGiveSoundsAHome();
     } catch (const VoException& failure) {
-        VoWarn(failure.GetMessage() + " Until that is mended, instruments find no sounds.");
+        VoWarn("Instruments find no sounds: " + failure.GetMessage());
     }
     return libraryPath;
 }
@@ -38,7 +39,7 @@ std::string VoHostLibrary::GetDefaultPath() {
     return (std::filesystem::exists(beside, error) ? beside : installed).string();
 }
 
-VoHostLibrary::VoHostLibrary(const std::string& path) : library_(PrepareSounds(VoString::FromUTF8(path))) {}
+VoHostLibrary::VoHostLibrary(const std::string& path) : library_(PrepareSounds(VoGetPathText(path))) {}
 
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
     const auto entry = reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));

@@ -23,11 +23,12 @@ VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& l
     if (std::ranges::none_of(plugin.GetParameters(), VoHoldsValue))
         VoThrow(VoFormat("{0} has no parameters, it is set in its panel: {1} panel {2}", GetPluginName(line),
                          VoGetProgramName(), VoString::FromUTF8(line.GetArguments()[0])));
-    VoParameterDescriptor* parameter = plugin.FindParameter(VoString::FromUTF8(identifier));
+    VoString name = VoString::FromUTF8(identifier);
+    name.Trim();
+    VoParameterDescriptor* parameter = plugin.FindParameter(name);
     if (!parameter || !VoHoldsValue(*parameter))
-        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" names them.",
-                         VoString::FromUTF8(identifier), VoGetProgramName(),
-                         VoString::FromUTF8(line.GetArguments()[0])));
+        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" names them.", name,
+                         VoGetProgramName(), VoString::FromUTF8(line.GetArguments()[0])));
     return *parameter;
 }
 

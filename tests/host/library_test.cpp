@@ -80,8 +80,8 @@ TEST(Library, TellsWhatHindersNobody) {
     VoInstallFailureListener([](const char* report) { heard += report; });
     {
         const VoHostLibrary library(kPath);
-        EXPECT_EQ(heard, configuration + ":1: Invalid file contents. No ending delimiter found. "
-                                         "Until that is mended, instruments find no sounds.");
+        EXPECT_EQ(heard, "Instruments find no sounds: " + configuration +
+                             ":1: Invalid file contents. No ending delimiter found.");
         heard.clear();
         VoHostPlugin sampler(library.FindEntry("VoSamplerAudioStreamPluginInterface"));
         VoXMLItem settings("settings");
