@@ -64,17 +64,14 @@ VoSignalGenerator::VoSignalGenerator() {
     Rebuild();
 }
 
-VoSignalGenerator::VoSignalGenerator(const VoSignalGenerator& other) {
-    *this = other;
+VoSignalGenerator::VoSignalGenerator(const VoSignalGenerator& other)
+    : wave(other.wave), position(other.position), rate(other.rate), cycles(other.cycles),
+      envelope(other.envelope), envelopeDepth(other.envelopeDepth), sound(other.sound) {
+    sounds.Keep(sound);
 }
 
-VoSignalGenerator& VoSignalGenerator::operator=(const VoSignalGenerator& other) {
-    position = other.position;
-    rate = other.rate;
-    cycles = other.cycles;
-    envelope = other.envelope;
-    envelopeDepth = other.envelopeDepth;
-    Exchange(other.wave);
+VoSignalGenerator& VoSignalGenerator::operator=(VoSignalGenerator other) noexcept {
+    Swap(other);
     return *this;
 }
 
@@ -84,20 +81,16 @@ void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
     std::swap(cycles, other.cycles);
     std::swap(envelope, other.envelope);
     std::swap(envelopeDepth, other.envelopeDepth);
-    const VoWave next = other.wave;
-    other.wave = wave;
-    Exchange(next);
+    sounds.TakeOver(other.sounds);
+    ExchangeWave(other.wave, other.sound);
 }
 
-void VoSignalGenerator::Exchange(const VoWave& next) {
+void VoSignalGenerator::ExchangeWave(VoWave& next, std::shared_ptr<const VoWave>& nextSound) noexcept {
     const bool isOther = next.table != wave.table;
     const VoScopedLock hold(lock);
-    if (isOther && std::exchange(isHeard, false)) {
-        before[1] = before[0];
-        before[0] = wave;
-        ++waveNumber;
-    }
-    wave = next;
+    std::swap(wave, next);
+    if (isOther)
+        sound.swap(nextSound);
 }
 
 void VoSignalGenerator::Rebuild() {
@@ -124,7 +117,8 @@ void VoSignalGenerator::Rebuild() {
     }
     VoVectorScaleInPlace(table, kTableLength, 1.0F / std::max(VoVectorPeak(table, kTableLength), kQuietest));
     table[kTableLength] = table[0];
-    Exchange(next);
+    std::shared_ptr<const VoWave> nextSound = sounds.Make(next);
+    ExchangeWave(next, nextSound);
 }
 
 void VoSignalGenerator::Save(VoXMLItem& item) const {

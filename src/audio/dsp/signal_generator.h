@@ -2,6 +2,7 @@
 
 #include "audio/dsp/signal_shapes.h"
 #include "audio/envelope/envelope_data.h"
+#include "core/memory/shared_objects.h"
 
 #include <array>
 #include <cmath>
@@ -31,7 +32,7 @@ public:
     VoSignalGenerator();
     /// The lock stays with each generator.
     VoSignalGenerator(const VoSignalGenerator& other);
-    VoSignalGenerator& operator=(const VoSignalGenerator& other);
+    VoSignalGenerator& operator=(VoSignalGenerator other) noexcept;
     void Swap(VoSignalGenerator& other) noexcept;
 
     VoWave wave;
@@ -43,18 +44,12 @@ public:
     /// Held while a new wave takes the place of the old one. Owners that play on another thread set it to the
     /// lock that they hold meanwhile, and so play either the one or the other.
     VoSynchronizer* lock = nullptr;
-    /// Waves that were heard before this one, the last one first: sound fades from one to the next.
-    std::array<VoWave, 2> before;
-    std::uint32_t waveNumber = 0;
-    mutable bool isHeard = false; ///< else the next wave takes this one's place, and its number
+    /// The wave for those who play it. Each keeps it until it has faded into the next one, however many are made
+    /// meanwhile.
+    std::shared_ptr<const VoWave> sound;
+    VoSharedObjects<VoWave> sounds;
 
     void Rebuild();
-    /// The wave of that number, for sound. A player that takes a new number only when a fade is over finds both waves
-    /// as they were, however many are made meanwhile.
-    const VoWave& GetWave(std::uint32_t number) const {
-        isHeard |= number == waveNumber;
-        return number == waveNumber ? wave : before[number + 1 == waveNumber ? 0 : 1];
-    }
 
     double ValueAtPhase(double phase) const {
         double value;
@@ -69,6 +64,6 @@ public:
     void Load(const VoXMLItem& item);
 
 private:
-    void Exchange(const VoWave& next);
+    void ExchangeWave(VoWave& next, std::shared_ptr<const VoWave>& nextSound) noexcept;
 };
 static_assert(std::is_standard_layout_v<VoSignalGenerator> && offsetof(VoWave, table) == 24);

@@ -39,7 +39,7 @@ public:
                     double pitch)
         : VoSourceVoice(frames), generator_(source.generator), fade_(sampleRate),
           gain_(static_cast<float>(gain)), cyclesPerHertz_(pitch / sampleRate), phase_(source.phase),
-          wave_(generator_.waveNumber), before_(wave_) {
+          wave_(generator_.sound) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
             step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz_);
@@ -50,9 +50,9 @@ public:
 private:
     void Generate(float* out, int frames) override {
         const auto exchange = [&] {
-            if (wave_ == generator_.waveNumber)
+            if (wave_ == generator_.sound)
                 return;
-            before_ = std::exchange(wave_, generator_.waveNumber);
+            before_ = std::exchange(wave_, generator_.sound);
             fade_.StartSettled();
         };
         const auto fade = [&](int begin, int end) {
@@ -75,11 +75,10 @@ private:
 
     /// Writes at most `kVoPartFrames` of the wave, and of the one before it unless `old` is null.
     void Read(double* waves, double* old, int frames) {
-        const VoWave& wave = generator_.GetWave(wave_);
         if (!frequency_) {
-            wave.Fill(waves, frames, phase_, step_);
+            wave_->Fill(waves, frames, phase_, step_);
             if (old)
-                generator_.GetWave(before_).Fill(old, frames, phase_, step_);
+                before_->Fill(old, frames, phase_, step_);
             phase_ = WithinPeriod(phase_ + frames * step_);
             return;
         }
@@ -92,9 +91,9 @@ private:
         }
         if (old) {
             std::copy_n(waves, frames, old);
-            generator_.GetWave(before_).Read(old, frames);
+            before_->Read(old, frames);
         }
-        wave.Read(waves, frames);
+        wave_->Read(waves, frames);
     }
 
     const VoSignalGenerator& generator_;
@@ -105,7 +104,7 @@ private:
     double step_ = 0.0;                           ///< in cycles
     double phase_;                                ///< in cycles
     int position_ = 0;
-    std::uint32_t wave_, before_; ///< numbers of the generator's
+    std::shared_ptr<const VoWave> wave_, before_;
 };
 
 } // namespace
@@ -138,11 +137,11 @@ VoAudioGeneratorObject::Commit VoOscillatorAudioSource::Load(const VoXMLItem& it
     VoEnvelopeData nextFrequency = MakeFrequencyCurve();
     if (const VoXMLItem* curve = item.FindSubItem("frequency"))
         nextFrequency.Load(*curve);
-    return [=, this] {
+    return [=, this]() mutable {
         length = nextLength;
         phase = nextPhase;
-        frequency = nextFrequency;
-        generator = nextGenerator;
+        std::swap(frequency, nextFrequency);
+        generator.Swap(nextGenerator);
     };
 }
 

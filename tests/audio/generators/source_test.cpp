@@ -68,7 +68,7 @@ TEST(OscillatorSource, FollowsItsFrequencyCurve) {
     }
 }
 
-TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawn) {
+TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawnWhileNotesBegin) {
     VoOscillatorAudioSource oscillator = MakeSource<VoOscillatorAudioSource>();
     for (VoEnvelopePoint& point : oscillator.frequency.points)
         point.y = 1;
@@ -81,6 +81,8 @@ TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawn) {
             oscillator.generator.position = (5 * i + shape) % 7;
             oscillator.generator.Rebuild();
         }
+        VoSampleBuffer other = block;
+        oscillator.CreateVoice(1, 1)->Render(other);
         voice->Render(block);
         for (const float sample : std::span(block[0], 49))
             ASSERT_NEAR(sample, std::exchange(last, sample), 0.015) << i;

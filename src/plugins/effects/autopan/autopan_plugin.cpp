@@ -27,11 +27,9 @@ void VoAutopanAudioEffectPlugin::UpdateParameters() {
 }
 
 void VoAutopanAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    settings_.Process(
-        autopan_, {GetParameter(kDepth).GetLimitedReal(), GetShape().waveNumber}, input, output,
-        [&](VoAutopan& autopan, const Settings& settings, const VoChannels& in, VoChannels out) {
-            autopan.Process(in, out, GetShape().GetWave(settings.wave), settings.depth);
-        });
+    settings_.Process(autopan_, {GetParameter(kDepth).GetLimitedReal(), GetShape().sound}, input, output,
+                      [&](VoAutopan& autopan, const Settings& settings, const VoChannels& in,
+                          VoChannels out) { autopan.Process(in, out, *settings.wave, settings.depth); });
 }
 
 VO_PLUGIN_ENTRY(Autopan, AudioEffect)

@@ -24,7 +24,7 @@ private:
         bool operator==(const Settings&) const = default;
 
         double depth = 0.0;
-        std::uint32_t wave = 0;
+        std::shared_ptr<const VoWave> wave;
     };
 
     VoAutopan autopan_;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/memory/shared_objects.h"
 #include "plugins/common/curve_plugin.h"
-#include "plugins/common/shared_objects.h"
 #include "plugins/effects/compressor/compressor.h"
 
 #include <atomic>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "audio/plugin/effect_plugin.h"
+#include "core/memory/shared_objects.h"
 #include "plugins/common/fading_settings.h"
-#include "plugins/common/shared_objects.h"
 #include "plugins/effects/limiter/limiter.h"
 
 #include <atomic>

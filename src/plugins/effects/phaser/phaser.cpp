@@ -45,17 +45,14 @@ VO_INLINED inline VoSamplePair TurnPhases(VoSamplePair sample, VoSamplePair coef
 
 } // namespace
 
-void VoPhaser::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                       const Settings& settings) {
+void VoPhaser::Process(const VoChannels& input, VoChannels output, const Settings& settings) {
     const auto exchange = [&] {
         if (settings != row_.settings)
             Exchange(settings);
     };
-    const auto playOld = [&](const VoChannels& in, VoChannels out) {
-        before_.Process(in, out, shape.GetWave(before_.settings.wave), phase);
-    };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out, phase); };
     const auto play = [&](const VoChannels& in, VoChannels out) {
-        row_.Process(in, out, shape.GetWave(row_.settings.wave), phase);
+        row_.Process(in, out, phase);
         phase.Advance(in.GetLength());
     };
     fade_.Process(input, output, exchange, playOld, play);
@@ -86,12 +83,11 @@ void VoPhaser::Exchange(const Settings& settings) {
 }
 
 template <int kStages>
-void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoWave& wave,
-                            const VoPhase& begin) {
+void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const VoPhase& begin) {
     // Every number of stages has a loop of its own, which keeps them in registers.
     if constexpr (kStages > 0)
         if (settings.stages < kStages)
-            return Process<kStages - 1>(input, output, wave, begin);
+            return Process<kStages - 1>(input, output, begin);
     const int last = input.GetChannelCount() - 1;
     // Two channels side by side take no longer than one. A channel without a neighbour goes with itself.
     for (int channel = 0; channel <= last; channel += 2) {
@@ -109,8 +105,8 @@ void VoPhaser::Row::Process(const VoChannels& input, VoChannels output, const Vo
         VoPhase now = begin;
         VoForEachPart(input.GetLength(), [&](int done, int frames) VO_INLINED {
             double coefficients[2][kVoPartFrames];
-            now.Read(wave, channel * settings.phaseDifference, coefficients[0], frames);
-            now.Read(wave, neighbour * settings.phaseDifference, coefficients[1], frames);
+            now.Read(*settings.wave, channel * settings.phaseDifference, coefficients[0], frames);
+            now.Read(*settings.wave, neighbour * settings.phaseDifference, coefficients[1], frames);
             for (double* const waves : coefficients)
                 FindCoefficients(waves, frames, settings.lowest, settings.highest);
             now.Advance(frames);

@@ -21,7 +21,7 @@ public:
         double feedback = 0.0;        ///< gain of what goes through the stages again
         double depth = 0.0;           ///< how much of the copy is heard, from 0 to 1
         int stages = 0;
-        std::uint32_t wave = 0; ///< number of the shape's
+        std::shared_ptr<const VoWave> wave = nullptr;
 
         bool operator==(const Settings&) const = default;
     };
@@ -29,8 +29,7 @@ public:
     VoPhase phase; ///< of the first channel
 
     /// Other settings than before fade in.
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                 const Settings& settings);
+    void Process(const VoChannels& input, VoChannels output, const Settings& settings);
     /// Whether nothing sounds in the stages.
     bool IsSilent() const;
     /// Goes on from silence, at that rate.
@@ -43,7 +42,7 @@ private:
     };
     struct Row {
         template <int kStages = kMostStages>
-        void Process(const VoChannels& input, VoChannels output, const VoWave& wave, const VoPhase& begin);
+        void Process(const VoChannels& input, VoChannels output, const VoPhase& begin);
 
         Settings settings;
         std::array<Channel, kVoMaxChannels> channels;

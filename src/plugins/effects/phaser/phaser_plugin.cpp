@@ -57,8 +57,8 @@ protected:
     void Process(const VoChannels& input, VoChannels output) override {
         const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
         settings_.depth = GetParameter(kDepth).GetLimitedReal();
-        settings_.wave = GetShape().waveNumber;
-        phaser_.Process(input, output, GetShape(), settings_);
+        settings_.wave = GetShape().sound;
+        phaser_.Process(input, output, settings_);
         if (isStarting)
             VoDeclicker::StartFromSilence(output);
     }

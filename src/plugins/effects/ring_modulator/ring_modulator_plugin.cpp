@@ -63,12 +63,12 @@ protected:
             present.oscillators[i] = {steps_[i], GetParameter(kEnable + i * kPerOscillator).IsOn(),
                                       GetParameter(kDepth + i * kPerOscillator).GetLimitedReal(),
                                       GetParameter(kPhase + i * kPerOscillator).GetLimitedReal(),
-                                      GetShape(i).waveNumber};
+                                      GetShape(i).sound};
         settings_.Process(
             modulator_, present, input, output,
             [&](VoRingModulator& modulator, const Settings& settings, const VoChannels& in, VoChannels out) {
                 for (const int i : {0, 1}) {
-                    modulator.oscillators[i].wave = &GetShape(i).GetWave(settings.oscillators[i].wave);
+                    modulator.oscillators[i].wave = settings.oscillators[i].wave.get();
                     modulator.oscillators[i].phase.SetStep(settings.oscillators[i].step);
                     modulator.oscillators[i].isOn = settings.oscillators[i].isOn;
                     modulator.oscillators[i].depth = settings.oscillators[i].depth;
@@ -91,7 +91,7 @@ private:
             double step = 0.0; ///< periods a frame
             bool isOn = false;
             double depth = 0.0, phaseDifference = 0.0;
-            std::uint32_t wave = 0;
+            std::shared_ptr<const VoWave> wave;
         };
         bool operator==(const Settings&) const = default;
 

@@ -29,10 +29,10 @@ protected:
     void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
         settings_.Process(
-            tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_, GetShape().waveNumber}, input,
+            tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_, GetShape().sound}, input,
             output, [&](VoTremolo& tremolo, const Settings& settings, const VoChannels& in, VoChannels out) {
                 tremolo.phaseDifference = settings.phaseDifference;
-                tremolo.Process(in, out, GetShape().GetWave(settings.wave), settings.depth);
+                tremolo.Process(in, out, *settings.wave, settings.depth);
             });
     }
     void Skip(int frames) override {
@@ -45,7 +45,7 @@ private:
         bool operator==(const Settings&) const = default;
 
         double depth = 0.0, phaseDifference = 0.0;
-        std::uint32_t wave = 0;
+        std::shared_ptr<const VoWave> wave;
     };
 
     VoTremolo tremolo_;

@@ -8,8 +8,7 @@ void VoVibrato::SetFormat(int channelCount, int sampleRate) {
     fade_ = VoFade(sampleRate);
 }
 
-void VoVibrato::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                        const Settings& settings) {
+void VoVibrato::Process(const VoChannels& input, VoChannels output, const Settings& settings) {
     const auto exchange = [&] {
         if (settings == now_.settings)
             return;
@@ -22,8 +21,8 @@ void VoVibrato::Process(const VoChannels& input, VoChannels output, const VoSign
         now_.settings = settings;
         now_.phase.SetStep(settings.step);
     };
-    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out, shape); };
-    const auto play = [&](const VoChannels& in, VoChannels out) { now_.Process(in, out, shape); };
+    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out); };
+    const auto play = [&](const VoChannels& in, VoChannels out) { now_.Process(in, out); };
     fade_.Process(input, output, exchange, playOld, play);
 }
 
@@ -32,15 +31,14 @@ void VoVibrato::Skip(int frames, const Settings& settings) {
     now_.phase.Advance(frames);
 }
 
-void VoVibrato::Reader::Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape) {
+void VoVibrato::Reader::Process(const VoChannels& input, VoChannels output) {
     constexpr double kMiddle = 4 + kLargestSwing; // frames
     // With a negative difference the phases count down to that of a ninth channel.
     const int first = settings.phaseDifference < 0.0 ? -kVoMaxChannels : 0;
-    const VoWave& wave = shape.GetWave(settings.wave);
     VoForEachPart(input, output, [&](const VoChannels& in, VoChannels out) {
         double delays[kVoPartFrames];
         for (int channel = 0; channel < in.GetChannelCount(); ++channel) {
-            phase.Read(wave, (first + channel) * settings.phaseDifference, delays, in.GetLength());
+            phase.Read(*settings.wave, (first + channel) * settings.phaseDifference, delays, in.GetLength());
             for (int i = 0; i < in.GetLength(); ++i)
                 delays[i] = kMiddle - delays[i] * settings.swing;
             delay.Process(channel, in[channel], out[channel], in.GetLength(), delays);

@@ -14,7 +14,7 @@ public:
         double step = 0.0;            ///< periods of the wave in a frame
         double phaseDifference = 0.0; ///< periods between neighbouring channels
         int swing = 1;                ///< frames to either side of the delay's middle
-        std::uint32_t wave = 0;       ///< number of the shape's
+        std::shared_ptr<const VoWave> wave;
 
         bool operator==(const Settings&) const = default;
     };
@@ -22,15 +22,14 @@ public:
     /// Makes the delay silent.
     void SetFormat(int channelCount, int sampleRate);
     /// Other settings than before fade in.
-    void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape,
-                 const Settings& settings);
+    void Process(const VoChannels& input, VoChannels output, const Settings& settings);
     /// Lets the wave go on without sound.
     void Skip(int frames, const Settings& settings);
     bool IsSilent() const { return now_.delay.IsSilent(0.0001f); }
 
 private:
     struct Reader {
-        void Process(const VoChannels& input, VoChannels output, const VoSignalGenerator& shape);
+        void Process(const VoChannels& input, VoChannels output);
 
         Settings settings;
         VoPhase phase; ///< of the first channel

@@ -32,8 +32,8 @@ protected:
         UpdateParameters();
     }
     void Process(const VoChannels& input, VoChannels output) override {
-        settings_.wave = GetShape().waveNumber;
-        vibrato_.Process(input, output, GetShape(), settings_);
+        settings_.wave = GetShape().sound;
+        vibrato_.Process(input, output, settings_);
     }
     bool IsSilent() const override { return vibrato_.IsSilent(); }
     /// Hosts expect the swing here, not the middle of the delay.

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/memory/shared_objects.h"
 #include "plugins/common/curve_plugin.h"
 #include "plugins/common/fading_settings.h"
-#include "plugins/common/shared_objects.h"
 #include "plugins/effects/wave_shaper/wave_shaper.h"
 
 /// Distorts the sound as the user draws it. Both axes of the curve are square roots of amplitudes.
