@@ -52,7 +52,7 @@
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade
-// in.
+// in. A format that raises an exception doesn't count: the one before it stays.
 //
 // A VOICE is the handle that `kVoStartVoice` writes to `VoStreamRequest::stream`. Every voice that was
 // started is ended by `kVoEndVoice`, also one that has ended by itself.

@@ -1,10 +1,7 @@
 #include "host/sound_folder.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
-#include "support/any_host.h"
-#include "support/instrument_test.h"
-#include "tests/audio/samples/multisample_file.h"
-#include "tests/audio/samples/subsample_file.h"
+#include "support/any_sounds.h"
 
 // What every instrument must bear from any host.
 
@@ -13,17 +10,7 @@ namespace {
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<VoPluginListing> {
 protected:
     AnyInstrument() : InstrumentTest(GetParam().shortName) {
-        // In place of the sounds that our host makes.
-        folder.AddSample("Samples/string.wav", VoChannels(Noise(2, 30000).GetChannels(), 2, 30000));
-        SubSampleFile spectra;
-        for (int group = 0; group < 10; ++group)
-            for (int record = 0; record < 3; ++record)
-                spectra.AddRecord(group, static_cast<float>(record - 1), 30000, 1 + record);
-        folder.AddFile("SubSampleLibraries/strings.kdSubSampleLib", spectra.GetContent());
-        MultiSampleFile recordings(3);
-        for (const int group : {1, 1, 2, 2}) // the soft ones are longer than what is there at once
-            recordings.AddSample(group, group == 1 ? 5000 : 1000, 20 * group);
-        folder.AddFile("MultiSamples/strings.kdMultiSample", ContentOf(*recordings.Make()));
+        AddAnySounds(folder);
         Load(audible);
     }
 

@@ -12,19 +12,25 @@ thread_local bool isCounting = false;
 thread_local long allocations = 0;
 thread_local long openedFiles = 0;
 thread_local long blocksLeft = -1; ///< negative without a limit
+thread_local bool isLimitPassing = false;
 
 /// Notes a request for a block; answers whether there is one.
 [[maybe_unused]] bool TakeBlock() {
     allocations += isCounting;
+    if (blocksLeft == 0) {
+        blocksLeft = isLimitPassing ? -1 : 0;
+        return false;
+    }
     if (blocksLeft > 0)
         --blocksLeft;
-    return blocksLeft != 0;
+    return true;
 }
 
 } // namespace
 
-VoAllocationLimit::VoAllocationLimit(long blocks) {
+VoAllocationLimit::VoAllocationLimit(long blocks, bool isPassing) {
     blocksLeft = blocks;
+    isLimitPassing = isPassing;
 }
 VoAllocationLimit::~VoAllocationLimit() {
     blocksLeft = -1;

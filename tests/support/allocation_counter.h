@@ -17,7 +17,8 @@ public:
 /// number when it is negative. With sanitizers there is no limit.
 class VoAllocationLimit {
 public:
-    explicit VoAllocationLimit(long blocks);
+    /// `isPassing`: only one request fails, and memory is there again for the next.
+    explicit VoAllocationLimit(long blocks, bool isPassing = false);
     ~VoAllocationLimit();
     VoAllocationLimit(const VoAllocationLimit&) = delete;
     VoAllocationLimit& operator=(const VoAllocationLimit&) = delete;

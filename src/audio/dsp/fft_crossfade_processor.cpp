@@ -11,12 +11,17 @@ VoAudioFFTProcessorCrossFade::VoAudioFFTProcessorCrossFade(int frameSize, Spectr
       work_(static_cast<std::size_t>(frameSize)) {}
 
 void VoAudioFFTProcessorCrossFade::SetFormat(int channelCount) {
-    input_.Allocate(channelCount, frameSize_);
-    input_.Clear();
-    fading_.Allocate(channelCount, half_);
-    fading_.Clear();
-    output_.Allocate(channelCount, frameSize_);
-    output_.Clear();
+    const auto makeSilence = [channelCount](int frames) {
+        VoSampleBuffer silence;
+        silence.Allocate(channelCount, frames);
+        silence.Clear();
+        return silence;
+    };
+    VoSampleBuffer input = makeSilence(frameSize_), fading = makeSilence(half_),
+                   output = makeSilence(frameSize_);
+    input_ = std::move(input);
+    fading_ = std::move(fading);
+    output_ = std::move(output);
     position_ = half_;
 }
 

@@ -36,10 +36,17 @@ void VoPlugin::PublishGenerators(std::span<VoPluginGeneratorEntry> generators) {
 
 void VoPlugin::ChangeFormat(const VoServiceArgs& args) {
     const VoScopedLock lock(lock_);
-    hostChannels_ = std::max(args.GetInteger(0), 0);
-    channels_ = std::min(hostChannels_, kVoMaxChannels);
-    sampleRate_ = std::max(args.GetInteger(1), 1);
-    SetFormat();
+    const Format before = format_;
+    format_.hostChannels = std::max(args.GetInteger(0), 0);
+    format_.channels = std::min(format_.hostChannels, kVoMaxChannels);
+    format_.sampleRate = std::max(args.GetInteger(1), 1);
+    try {
+        SetFormat();
+    } catch (...) {
+        // Blocks that come in the new format all the same may have fewer channels.
+        format_ = before.hostChannels <= format_.hostChannels ? before : Format();
+        throw;
+    }
     RequestRepaint();
 }
 

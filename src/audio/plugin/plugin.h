@@ -104,14 +104,15 @@ protected:
     void ExchangeParameters(VoVector<double>& values);
     /// Carries out `kVoSetEffectFormat` or `kVoSetVoiceFormat`: channels and samples a second.
     void ChangeFormat(const VoServiceArgs& args);
-    /// A new format was stored: drops what sounded and prepares everything for it, under the plug-in lock.
+    /// There is a new format: drops what sounded and prepares everything for it, under the plug-in lock. What raises
+    /// has changed nothing.
     virtual void SetFormat() {}
     /// As many channels as are processed, at most eight; 0 before the host has set a format.
-    int GetChannelCount() const { return channels_; }
+    int GetChannelCount() const { return format_.channels; }
     /// As many as the host's blocks have.
-    int GetHostChannelCount() const { return hostChannels_; }
+    int GetHostChannelCount() const { return format_.hostChannels; }
     /// Hz, at least 1.
-    int GetSampleRate() const { return sampleRate_; }
+    int GetSampleRate() const { return format_.sampleRate; }
     void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
     /// Hosts know the third status byte of some plug-ins as 1. It means nothing here: others do without.
     void SetThirdStatus() { info_.status[2] = 1; }
@@ -124,6 +125,9 @@ protected:
 
 private:
     enum PanelNews : unsigned { kParametersChanged = 1, kSettingsLoaded = 2 };
+    struct Format {
+        int hostChannels = 0, channels = 0, sampleRate = 1;
+    };
 
     std::intptr_t DispatchEdit(std::int32_t command, const VoServiceArgs& args);
     void CreateEditor(VoControl& parent);
@@ -142,9 +146,7 @@ private:
     int editDepth_ = 0; ///< under the edit lock, as the next two
     std::uint32_t settingsVersion_ = 0;
     std::vector<VoHostNotification> notifications_;
-    std::int32_t hostChannels_ = 0;
-    std::int32_t channels_ = 0;
-    std::int32_t sampleRate_ = 1;
+    Format format_;
 
     std::unique_ptr<VoPluginPanel> panel_;
     VoPluginPanel* openPanel_ = nullptr; ///< changes on the user-interface thread, under the plug-in lock

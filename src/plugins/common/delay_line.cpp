@@ -12,15 +12,14 @@ int VoDelayLine::GetFrames(double delay) const {
 }
 
 void VoDelayLine::SetFormat(int channelCount, int sampleRate, double delay, double longestDelay) {
-    longestDelay_ = longestDelay;
-    line_.Free();
-    line_.SetSampleRate(sampleRate);
-    line_.Allocate(channelCount, GetFrames(delay));
-    line_.Clear();
-    line_.Reserve(GetFrames(longestDelay));
-    position_ = 0;
-    gain_ = kNoGain;
-    fade_ = VoFade(sampleRate);
+    VoDelayLine next;
+    next.longestDelay_ = longestDelay;
+    next.line_.SetSampleRate(sampleRate);
+    next.line_.Allocate(channelCount, next.GetFrames(delay));
+    next.line_.Clear();
+    next.line_.Reserve(next.GetFrames(longestDelay));
+    next.fade_ = VoFade(sampleRate);
+    *this = std::move(next);
 }
 
 void VoDelayLine::SetDelay(double delay) {

@@ -20,7 +20,7 @@ constexpr VoParameterSpec kParameters[] = {
 VoGraphicalEqualizerAudioEffectPlugin::VoGraphicalEqualizerAudioEffectPlugin()
     : VoCurvePlugin(kParameters, {{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0}, {1.0, 1.0}}) {}
 
-void VoGraphicalEqualizerAudioEffectPlugin::UpdateParameters() {
+std::vector<float> VoGraphicalEqualizerAudioEffectPlugin::MakeGains() const {
     const VoEnvelopeComputer response(GetCurve());
     const double depth = GetParameter(kDepth).GetLimitedReal();
     std::vector<float> gains;
@@ -30,13 +30,19 @@ void VoGraphicalEqualizerAudioEffectPlugin::UpdateParameters() {
         const double gain = std::lerp(1.0, response.ValueAt(std::log10(std::max(1.0, frequency))), depth);
         gains.push_back(static_cast<float>(gain * gain));
     }
+    return gains;
+}
+
+void VoGraphicalEqualizerAudioEffectPlugin::UpdateParameters() {
+    std::vector<float> gains = MakeGains();
     const VoScopedLock lock(GetLock());
     gains_.swap(gains);
 }
 
 void VoGraphicalEqualizerAudioEffectPlugin::SetFormat() {
+    std::vector<float> gains = MakeGains();
     processor_.SetFormat(GetChannelCount());
-    UpdateParameters();
+    gains_.swap(gains);
 }
 
 VO_PLUGIN_ENTRY(GraphicalEqualizer, AudioEffect)

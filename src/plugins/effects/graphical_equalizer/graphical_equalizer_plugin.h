@@ -23,6 +23,8 @@ protected:
 private:
     static constexpr int kFrameSize = 4096;
 
+    std::vector<float> MakeGains() const;
+
     std::vector<float> gains_; ///< of the values of a spectrum
     VoAudioFFTProcessorCrossFade processor_{kFrameSize, [this](int, float* spectrum, int size) {
                                                 VoVectorMultiply(spectrum, spectrum, gains_.data(), size);

@@ -3,8 +3,11 @@
 #include "audio/dsp/parts.h"
 
 void VoVibrato::SetFormat(int channelCount, int sampleRate) {
-    now_.delay.SetChannelCount(channelCount);
-    before_.delay.SetChannelCount(channelCount);
+    VoModulatedDelay now, before;
+    now.SetChannelCount(channelCount);
+    before.SetChannelCount(channelCount);
+    now_.delay = std::move(now);
+    before_.delay = std::move(before);
     fade_ = VoFade(sampleRate);
 }
 
