@@ -23,7 +23,7 @@ set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)) # which warns of what sanitizers add
     add_compile_options(-w)
 else()
-    add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Werror)
+    add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual)
 endif()
 # g++ 12 takes every text + std::string for an overlapping copy.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)

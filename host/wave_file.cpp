@@ -1,5 +1,6 @@
 #include "host/wave_file.h"
 
+#include <algorithm>
 #include <bit>
 #include <string_view>
 #include <utility>
@@ -79,7 +80,8 @@ void VoWaveWriter::Write(const VoSound& part) {
     if (header_.empty()) {
         file_.Write(samples);
     } else { // in one piece: there are readers of pipes that judge by the first one
-        header_.insert(header_.end(), samples.begin(), samples.end());
+        header_.resize(header_.size() + samples.size());
+        std::ranges::copy(samples, header_.end() - samples.size());
         file_.Write(std::exchange(header_, {}));
     }
     frames_ += part.GetLength();

@@ -24,6 +24,9 @@
 // The service "VoRegisterAllPlugins" (argument: the library's path in UTF-8) writes down which plug-ins there
 // are, in VoAudioEffects.vops and VoAudioStreams.vops in the folder of application data.
 //
+// COMPILERS. g++ from 12 and clang from 14 on, with C++20. Clang from 17 on needs `-fno-assume-unique-vtables`, or
+// `dynamic_cast` answers null for the controls of a panel; the CMake package passes it.
+//
 // PLUG-INS. Each has an entry function:
 //   std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
 // `kVoAttach` with a null plug-in makes one and

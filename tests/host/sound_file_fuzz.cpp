@@ -25,7 +25,7 @@ constexpr int kFormats[] = {
 std::vector<std::string> MakeFiles(const std::string& path) {
     std::vector<std::string> files;
     for (const int format : kFormats) {
-        SF_INFO info{.samplerate = 44100, .channels = 2, .format = format};
+        SF_INFO info{0, 44100, 2, format, 0, 0};
         SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
         if (!file)
             continue;

@@ -2,6 +2,8 @@
 
 #include "core/event/event.h"
 
+#include <new>
+
 namespace {
 
 VoLock& GetOwnLock() {
@@ -96,7 +98,7 @@ void VoEventBase::RemoveSubscription(VoEventTarget& target) noexcept {
 }
 
 VoEventBase::Delivery::Delivery(VoEventBase& event) : event_(&event), outer_(event.deliveries_) {
-    event.deliveries_ = this;
+    event.deliveries_ = std::launder(this); // or g++ 13 and later warn, as if it stayed there
 }
 
 VoEventBase::Delivery::~Delivery() {

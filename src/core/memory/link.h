@@ -1,5 +1,7 @@
 #pragma once
 
+#include <new>
+
 /// What links can point to. Its end clears them all.
 class VoLinkTarget {
 public:
@@ -46,7 +48,8 @@ private:
         if (next_)
             next_->previous_ = &next_;
         previous_ = &target->links_;
-        target->links_ = this;
+        // Or g++ 13 and later warn of links on the stack, which `Detach` takes back.
+        target->links_ = std::launder(this);
     }
     void Detach() {
         if (!target_)

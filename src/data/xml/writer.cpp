@@ -72,8 +72,8 @@ public:
                 if (WriteStart(*child, open.size()))
                     open.push_back({child, 0});
             } else {
+                WriteEnd(*item, open.size() - 1);
                 open.pop_back();
-                WriteEnd(*item, open.size());
             }
         }
         output_.WriteText(text_);
