@@ -29,13 +29,6 @@ void VoHostSoundLoop::Start() {
         sound_.Resize(sound_.sampleRate);
     }
     FollowFormat();
-    playedFile_ = GetPlayedFile();
-    if (!playedFile_.IsEmpty())
-        plugin_.GetNotifiedEvent().Connect(*this, [this] {
-            const VoString file = GetPlayedFile();
-            if (std::exchange(playedFile_, file) != file)
-                isOutdated_ = true;
-        });
 }
 
 VoHostSoundLoop::~VoHostSoundLoop() {
@@ -83,15 +76,13 @@ void VoHostSoundLoop::NextPart() {
         formatChanged_.Fire(*windows, {});
 }
 
-VoString VoHostSoundLoop::GetPlayedFile() {
-    if (!isInstrument_)
-        return {};
+void VoHostSoundLoop::FollowSettings() {
     VoXMLItem settings("settings");
     plugin_.Call(kVoSaveSettings, &settings);
-    if (!settings.FindAttribute("filename"))
-        return {};
-    return VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
-                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
+    const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
+                                   settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
+    if (std::exchange(playedFile_, file) != file)
+        isOutdated_ = true;
 }
 
 void VoHostSoundLoop::PlayVoice(VoChannels block) {

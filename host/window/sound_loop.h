@@ -5,13 +5,13 @@
 #include "host/sound_threads.h"
 
 /// Sound that goes round through an effect, or the voices of an instrument, a piece at a time.
-class VoHostSoundLoop : public VoEventTarget {
+class VoHostSoundLoop {
 public:
     /// Without a sound there is silence, in two channels at 44100 Hz.
     VoHostSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSound sound);
     /// An effect that gets a file.
     VoHostSoundLoop(VoHostPlugin& plugin, const std::string& path);
-    ~VoHostSoundLoop() override;
+    ~VoHostSoundLoop();
     VoHostSoundLoop(const VoHostSoundLoop&) = delete;
     VoHostSoundLoop& operator=(const VoHostSoundLoop&) = delete;
 
@@ -23,6 +23,9 @@ public:
     /// Takes the format in which the sound goes on. Nobody plays meanwhile.
     void FollowFormat();
     VoNotifyEvent& GetFormatEvent() { return formatChanged_; }
+    /// An instrument has other settings. If it plays another file by now, the note makes way for the next. For the
+    /// user-interface thread.
+    void FollowSettings();
     /// As many seconds, in the format in which they begin.
     VoSampleBuffer Play(double seconds);
 
@@ -31,8 +34,6 @@ private:
     bool HasFormat() const;
     void NextPart();
     void PlayVoice(VoChannels block);
-    /// Which file an instrument plays; empty for one that plays none.
-    VoString GetPlayedFile();
 
     VoHostPlugin& plugin_;
     const bool isInstrument_;
@@ -43,7 +44,7 @@ private:
     int sampleRate_ = 0;
     VoNotifyEvent formatChanged_;
 
-    void* voice_ = nullptr; ///< one after the other
-    VoString playedFile_;
-    std::atomic<bool> isOutdated_ = false; ///< the voice plays another file than the next one will
+    void* voice_ = nullptr;                ///< one after the other
+    VoString playedFile_;                  ///< as the settings name it
+    std::atomic<bool> isOutdated_ = false; ///< the voice plays another one than the next will
 };

@@ -54,8 +54,10 @@ TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
     for (const auto& [channels, rate] : {std::pair{4, 48000}, {2, 22050}, {2, 44100}, {1, 44100}}) {
         SCOPED_TRACE(testing::Message() << channels << " channels, " << rate);
         Write(channels, rate, 0.5F);
-        ExpectSoon(
-            [&] { return loop.Play(0.5).GetSampleRate() == rate && loop.GetChannelCount() == channels; });
+        ExpectSoon([&, wanted = std::pair(channels, rate)] {
+            loop.Play(0.5);
+            return std::pair(loop.GetChannelCount(), loop.GetSampleRate()) == wanted;
+        });
         const VoSampleBuffer next = loop.Play(2);
         ASSERT_EQ(next.GetChannelCount(), channels);
         for (int channel = 0; channel < channels; ++channel)
@@ -99,7 +101,7 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
     Load(R"(<settings filename="a.wav"/>)");
     VoHostSoundLoop loop(plugin, true, VoSound());
     const auto play = [&] {
-        library.GetWindows().GetDesktop().Settle();
+        loop.FollowSettings();
         return loop.Play(0.1);
     };
     EXPECT_EQ(play()[0][4000], 0.25F);
