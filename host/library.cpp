@@ -41,6 +41,14 @@ std::string VoHostLibrary::GetDefaultPath() {
 
 VoHostLibrary::VoHostLibrary(const std::string& path) : library_(PrepareSounds(VoGetPathText(path))) {}
 
+std::shared_ptr<VoHostWindows> VoHostLibrary::ShareWindows() {
+    static std::weak_ptr<VoHostWindows> shared;
+    std::shared_ptr<VoHostWindows> windows = shared.lock();
+    if (!windows)
+        shared = windows = std::make_shared<VoHostWindows>();
+    return windows;
+}
+
 VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
     const auto entry = reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
     if (!entry)

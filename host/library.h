@@ -13,7 +13,8 @@
 /// A plug-in function as the library exports it.
 using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
 
-/// The plug-in library, loaded at run time and given what a host owes it.
+/// The plug-in library, loaded at run time and given what a host owes it. All such objects that a program has at a
+/// time share its windows.
 class VoHostLibrary {
 public:
     /// Raises when the library can't be loaded or doesn't start. The sounds of its instruments have a home then
@@ -23,7 +24,7 @@ public:
     /// `VoAudioPlugins.so` beside this program, or in the folder `lib` where both are installed.
     static std::string GetDefaultPath();
 
-    VoHostWindows& GetWindows() { return windows_; }
+    VoHostWindows& GetWindows() { return *windows_; }
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
         return library_.CallService(name, args);
     }
@@ -31,15 +32,9 @@ public:
     VoPluginEntryFunction FindEntry(const std::string& name) const;
 
 private:
-    /// The event lock of this program and of the library, for as long as both are there.
-    struct SharedEventLock {
-        SharedEventLock() { VoInstallEventLock(&lock); }
-        ~SharedEventLock() { VoInstallEventLock(nullptr); }
-        VoLock lock;
-    };
+    static std::shared_ptr<VoHostWindows> ShareWindows();
 
-    SharedEventLock eventLock_;
-    VoHostWindows windows_;
+    const std::shared_ptr<VoHostWindows> windows_ = ShareWindows();
     VoDynamicLibrary library_;
 };
 

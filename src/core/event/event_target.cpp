@@ -6,8 +6,10 @@
 
 namespace {
 
+/// For as long as the program or library is there, and with it whoever got this lock from it.
 VoLock& GetOwnLock() {
     static VoLock lock;
+    static_assert(std::is_trivially_destructible_v<VoLock>);
     return lock;
 }
 

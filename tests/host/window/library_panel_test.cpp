@@ -11,12 +11,6 @@ namespace {
 
 /// A host whose window goes on when the library is gone.
 struct LibraryPanel : testing::Test {
-    struct EventLock {
-        EventLock() { VoInstallEventLock(&lock); }
-        ~EventLock() { VoInstallEventLock(nullptr); }
-        VoLock lock;
-    };
-
     LibraryPanel() { windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1)); }
 
     /// The mouse over everything that is to be seen, and a click with each button. What opens is closed again.
@@ -37,7 +31,6 @@ struct LibraryPanel : testing::Test {
         desktop.PassTime(300);
     }
 
-    EventLock eventLock;
     VoHostWindows windows;
     VoHostDesktop& desktop = windows.GetDesktop();
 };
