@@ -82,6 +82,25 @@
 //   desktop.Run();
 //   equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 //
+// In this order: without windows and a style, a window can't be made.
+//
+// A WINDOW OF YOUR OWN, made by any toolkit, shows a panel as well. The desktop is a picture in memory: your events
+// move it, and you paint what changed. In place of the lines with `screen`:
+//
+//   window.SetCaptionType(VoCaptionType::kNone);  // yours has a frame
+//   desktop.MoveWindow(window, {0, 0});           // so that its pixels are the desktop's
+//   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
+//
+//   desktop.MoveMouse({x, y});                    // what they do; keys and wheel have operations, too
+//   desktop.PressButton(VoClick::kLeft);
+//   desktop.PassTime(milliseconds);               // since the last call, some fifty times a second
+//   desktop.Settle();
+//   for (const VoRect& part : desktop.TakeChanges(window))
+//       Paint(desktop.GetPicture(window), part);  // yours
+//
+// Menus and dialogs are windows on the same desktop, of which `GetShownWindows` tells. While one is open, the desktop
+// asks `events` for more by itself.
+//
 // The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
 // (host/window/plugin_window.h) is a window with both.
 //

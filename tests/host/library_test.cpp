@@ -1,5 +1,6 @@
 #include "host/heap.h"
 #include "host/library.h"
+#include "host/look/plain_style.h"
 #include "host/sound_folder.h"
 #include "plugins/plugin_table.h"
 #include "support/environment.h"
@@ -63,6 +64,26 @@ TEST(LibraryDeathTest, BelievesItsHostWhereItDoesntFindItsFile) {
         std::_Exit(module && module->GetPath() == "/as/the/host/Knows.so" ? 0 : 1);
     };
     EXPECT_EXIT(loadAndGoAway(), testing::ExitedWithCode(0), "");
+}
+
+TEST(Library, GoesOnWhenAnotherWhoHasItEnds) {
+    VoHostLibrary library(kPath);
+    ExpectError([] { VoWindow(nullptr); }, "A window needs a window manager and a style: the host's "
+                                           "VoWindowsConfiguration must have both before.");
+    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+    VoHostPlugin plugin(library.FindEntry("VoLimiterAudioEffectPluginInterface"));
+    {
+        const VoHostLibrary other(kPath);
+        VoHostPlugin(other.FindEntry("VoLimiterAudioEffectPluginInterface"))
+            .Call(kVoSetEffectFormat, 2, 48000);
+    }
+    VoWindow window(nullptr, "window", "Window", {600, 400});
+    window.Options().autoSaveState = false;
+    plugin.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
+    window.Show();
+    plugin.Call(kVoUpdateParameters, 0);
+    library.GetWindows().GetDesktop().Settle();
+    plugin.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 }
 
 TEST(Library, AnswersServicesInAnyLetterCase) {

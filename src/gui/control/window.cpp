@@ -16,6 +16,10 @@ VoRect VoGetControlScreenWorkArea(const VoControl* control) {
 }
 
 void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPoint position, VoPoint size) {
+    VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
+    if (!windows || !windows->GetWindowManager() || !windows->GetDefaultStyle())
+        VoThrow("A window needs a window manager and a style: the host's VoWindowsConfiguration must have "
+                "both before.");
     const VoGuiLock lock;
     if (owner && owner->window_->windowPart_->style)
         SetStyle(owner->window_->windowPart_->style);
@@ -31,7 +35,7 @@ void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPo
     VoGetWindowManager().CreateNativeWindow(*this, position_, size_);
     windowPart_->hasNativeWindow = true;
     SetOwner(owner);
-    VoGetWindowsConfiguration()->GetWindows().push_back(this);
+    windows->GetWindows().push_back(this);
     // A window offers itself what nobody in it used: drags of its border.
     AddDefaultControl(*this);
 }
