@@ -20,14 +20,11 @@ std::size_t VoConsoleStream::Read(std::span<std::byte> buffer) {
     if (!input_.Read(buffer, count))
         VoThrow(VoFormat(VoTranslate("Error reading from file \"{0}\"."), "standard input"), kVoBadData);
     hasEnded_ = count < buffer.size();
-    position_ += static_cast<std::int64_t>(count);
     return count;
 }
 
 void VoConsoleStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
-    const std::int64_t position = input_.Seek(offset, static_cast<int>(origin));
-    if (position < 0)
+    if (input_.Seek(offset, static_cast<int>(origin)) < 0)
         VoThrow(VoTranslate("Could not perform file seek."), kVoBadData);
-    position_ = position;
     hasEnded_ = false;
 }

@@ -13,7 +13,8 @@ public:
     std::size_t Read(std::span<std::byte> buffer) override;
     /// Where the input is a file.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
-    std::int64_t GetPosition() override { return position_; }
+    /// That of the input, which may not have begun at its start; -1 where it is no file.
+    std::int64_t GetPosition() override { return input_.Seek(0, static_cast<int>(VoSeekOrigin::kCurrent)); }
     void Flush() override {}
     /// Known once the end was met.
     bool IsEndOfStream() override { return hasEnded_; }
@@ -21,6 +22,5 @@ public:
 
 private:
     VoSystemFile input_, output_;
-    std::int64_t position_ = 0;
     bool hasEnded_ = false;
 };

@@ -9,7 +9,7 @@ class VoValueEnum : public VoValueNumber<int> {
 public:
     explicit VoValueEnum(const VoValueSource<int>& source = {})
         : VoValueNumber(source, 0, static_cast<int>(VoNamesOf(Enumeration{}).size()) - 1, 1, 1) {
-        defaultValue = GetValue();
+        SetValue(defaultValue = GetValue()); // it always has one
     }
 
     Enumeration Get() const { return static_cast<Enumeration>(GetValue()); }

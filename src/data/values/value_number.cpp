@@ -55,7 +55,7 @@ void VoValueNumber<T>::ConfigureValue(const VoXMLItem& item) {
     if (defaultText)
         SetValue(defaultValue = FromText(*defaultText));
     if (const VoString* text = item.FindAttribute("value")) {
-        SetValue(FromText(*text));
+        SetText(*text);
         if (!defaultText)
             defaultValue = GetValue();
     }
@@ -121,7 +121,11 @@ bool VoValueNumber<T>::SetDisplayText(const VoString& text) {
         Clamp();
         return true;
     }
-    return Change(Parse(text).value_or(GetValue()));
+    if (const std::optional<T> value = Parse(text))
+        return Change(*value);
+    const T before = GetValue();
+    Clamp();
+    return GetValue() != before;
 }
 
 template <class T>

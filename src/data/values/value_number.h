@@ -20,7 +20,7 @@ public:
         *source_ = value;
         isAssigned_ = true;
     }
-    /// Whether it was given a value, at its start or since.
+    /// Whether it was given a value, at its start or since. A text alone that is stored or described gives none.
     bool IsAssigned() const { return isAssigned_; }
     void Bind(T& variable) { source_ = VoValueSource<T>::To(variable); }
 
@@ -33,7 +33,7 @@ public:
     VoString format = "{0}"; ///< of the display text, unless the kind has its own
 
     VoString GetText() const override { return ToText(GetValue()); }
-    void SetText(const VoString& text) override { SetValue(FromText(text)); }
+    void SetText(const VoString& text) override { *source_ = FromText(text); }
     void Load(const VoXMLItem& item) override;
     bool Reset() override { return Change(defaultValue); }
 

@@ -55,7 +55,7 @@ public:
     /// Raises "Could not find required attribute ({0}).".
     VoString GetRequiredAttribute(const VoString& name) const;
     double GetNumber(const VoString& name, double defaultValue) const;
-    /// The low 32 bits of the stored number.
+    /// The stored number, or the nearest that 32 bits hold.
     std::int32_t GetInteger(const VoString& name, std::int32_t defaultValue) const;
 
     /// An attribute that exists keeps the spelling of its name.

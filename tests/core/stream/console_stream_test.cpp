@@ -31,3 +31,20 @@ TEST(ConsoleStream, ReadsAndWritesWhatTheProgramWasGiven) {
     for (const int descriptor : {input[0], output[0], output[1], oldInput, oldOutput})
         ::close(descriptor);
 }
+
+TEST(ConsoleStream, KnowsThePlaceInAFileWhereItsInputBegins) {
+    std::FILE* const file = std::tmpfile();
+    ASSERT_EQ(::write(fileno(file), "letter", 6), 6);
+    ::lseek(fileno(file), 2, SEEK_SET);
+    const int oldInput = ::dup(0);
+    ::dup2(fileno(file), 0);
+    {
+        VoConsoleStream console;
+        std::array<std::byte, 3> bytes;
+        console.Read(bytes);
+        EXPECT_EQ(console.GetPosition(), 5);
+    }
+    ::dup2(oldInput, 0);
+    ::close(oldInput);
+    std::fclose(file);
+}

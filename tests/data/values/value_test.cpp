@@ -331,9 +331,14 @@ TEST(Value, KnowsWhetherItWasGivenANumber) {
     EXPECT_TRUE(VoValueNumber<int>(2, 0, 5).IsAssigned());
     VoValueNumber<int> value;
     value.Load(Element({{"value", ""}}));
+    value.Configure(Element({{"value", "3"}}));
+    value.SetText("4");
+    value.SetDisplayText("");
+    EXPECT_EQ(value.GetValue(), 4);
     EXPECT_FALSE(value.IsAssigned());
     value.Load(Element({{"value", "3"}}));
     EXPECT_TRUE(value.IsAssigned());
+    EXPECT_TRUE(VoValueEnum<VoStdIcon>().IsAssigned());
 }
 
 TEST(Value, SpeaksThroughItsTextFunction) {
