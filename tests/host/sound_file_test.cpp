@@ -5,6 +5,7 @@
 #include "support/binary_text.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
+#include "support/xml_text.h"
 
 #include <limits>
 #include <sys/stat.h>
@@ -165,6 +166,26 @@ TEST(ProcessSound, TakesOutWhatAnEffectHoldsBack) {
         ASSERT_EQ(sound.GetLength(), static_cast<int>(kFrames));
         EXPECT_NEAR(sound.channels[0][kClick], isRaw ? 0.0f : 1.0f, 1e-3f);
     }
+}
+
+TEST(ProcessSound, BeginsAtZeroThoughAnEffectRingsBeforeTheSound) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const VoPluginListing& listing = VoFindPlugin("GraphicalEqualizer");
+    const auto play = [&](bool isRaw) {
+        const auto equalizer = VoCreatePlugin(library, listing);
+        VoXMLItem settings = ItemOf(listing.audibleSettings);
+        equalizer->Call(kVoLoadSettings, &settings);
+        VoSound sound;
+        sound.channels.assign(1, std::vector<float>(20000));
+        sound.channels[0][20] = 1.0f;
+        VoProcessSound(*equalizer, sound, {.isRaw = isRaw});
+        return sound.channels[0];
+    };
+    const std::vector<float> raw = play(true), sound = play(false);
+    EXPECT_GT(std::abs(raw[6143]), 0.01f);
+    EXPECT_NEAR(sound[0], raw[6144] - raw[6143], 1e-6f);
+    for (std::size_t i = 256; i < 10000; ++i)
+        ASSERT_EQ(sound[i], raw[6144 + i]) << i;
 }
 
 } // namespace
