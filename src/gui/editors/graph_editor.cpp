@@ -190,6 +190,12 @@ VoPoint VoGraphEditor::LimitToArea(VoPoint point) const {
 
 // Input
 
+bool VoGraphEditor::PreviewEvent(VoControl* child, const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kMove && showsReadOut_)
+        Repaint(); // also when a button over the graph gets the mouse
+    return VoControl::PreviewEvent(child, event);
+}
+
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
     TrackGesture(event);
@@ -241,8 +247,6 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
         SyncView();
         return true;
     case VoInputKind::kMove:
-        if (showsReadOut_)
-            Repaint();
         if (drag_ == Drag::kNone)
             return false;
         if (drag_ == Drag::kZoom) {
@@ -276,6 +280,8 @@ bool VoGraphEditor::OfferToGraphs(const VoInputEvent& event) {
 
 bool VoGraphEditor::HandleView(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kWheel) {
+        if (GetStyle().IsPointOnCaption(*this, event.point))
+            return false; // it moves all that the graph lies in
         for (const VoAxis axis : kAxes)
             event.GetNotches() >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
                                     : GetZoomer(axis).ZoomOut(VoNotify::kNo);

@@ -56,6 +56,7 @@ public:
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
+    bool PreviewEvent(VoControl* child, const VoInputEvent& event) override;
     bool OnInputEvent(const VoInputEvent& event) override;
     VoCursor GetCursor(VoPoint point) const override;
     bool SaveState(VoXMLItem& state) const override;

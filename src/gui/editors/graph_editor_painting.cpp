@@ -104,11 +104,12 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
     const int extent = along.last - along.first + 1;
     const VoPoint distances = GetLabelDistance();
     const int distance = VoAlong(distances, axis), other = VoAlong(distances, VoAcross(axis));
-    const auto placeAt = [&](int index, int count) {
-        const int offset = static_cast<int>(std::int64_t{extent} * index / count);
+    const auto placeAt = [&](int index, int parts) {
+        const int offset = static_cast<int>(std::int64_t{extent} * index / parts);
         return axis == kX ? along.first + offset : along.last - offset;
     };
 
+    int count = extent / distance; // of the parts between numbers
     if (GetScale(axis).hasLabels) {
         const VoRect whole = GetControlRect();
         const VoSpan values = GetRange(axis).GetPart(GetVisible(axis));
@@ -121,35 +122,37 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         };
         const VoRect band = axis == kX ? VoRect{area_.left, area_.bottom + 1, area_.right, whole.bottom}
                                        : VoRect{whole.left, area_.top, area_.left - 4, area_.bottom};
-        const int count = extent / distance;
-        const VoVector<VoString> texts = FormatApart(axis, values, std::max(count, 1));
-        const VoString &first = texts.front(), &last = texts.back();
-        write(first, band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
-        write(last, band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
-        // Side by side there may be no room for all.
-        const int gap = ScaleWidth(kLabelGap);
-        int freeFrom = band.left + font.GetTextWidth(first) + gap;
-        const int freeTo = band.right - font.GetTextWidth(last) - gap;
+        VoVector<VoString> texts = FormatApart(axis, values, std::max(count, 1));
+        const auto fitSideBySide = [&] {
+            const int gap = ScaleWidth(kLabelGap);
+            int freeFrom = band.left + font.GetTextWidth(texts.front()) + gap;
+            const int freeTo = band.right - font.GetTextWidth(texts.back()) - gap;
+            for (int i = 1; i < count; ++i) {
+                const int place = placeAt(i, count), half = font.GetTextWidth(texts[i]) / 2;
+                if (place - half < freeFrom || place + half > freeTo)
+                    return false;
+                freeFrom = place + half + gap;
+            }
+            return true;
+        };
+        while (axis == kX && count > 1 && !fitSideBySide())
+            texts = FormatApart(axis, values, --count);
+        write(texts.front(), band, axis == kX ? kVoTextLeft | kVoTextMiddle : kVoTextRight | kVoTextBottom);
+        write(texts.back(), band, axis == kX ? kVoTextRight | kVoTextMiddle : kVoTextRight | kVoTextTop);
         for (int i = 1; i < count; ++i) {
             const int place = placeAt(i, count);
-            const VoString& text = texts[i];
-            if (text == texts[i - 1]) // the same everywhere
+            if (texts[i] == texts[i - 1]) // the same everywhere
                 continue;
-            if (axis == kY) {
-                write(text, {band.left, place - distance, band.right, place + distance},
+            if (axis == kX)
+                write(texts[i], {place - distance, band.top, place + distance, band.bottom},
+                      kVoTextCentred | kVoTextMiddle);
+            else
+                write(texts[i], {band.left, place - distance, band.right, place + distance},
                       kVoTextRight | kVoTextMiddle);
-                continue;
-            }
-            const int half = font.GetTextWidth(text) / 2;
-            if (place - half < freeFrom || place + half > freeTo)
-                continue;
-            freeFrom = place + half + gap;
-            write(text, {place - distance, band.top, place + distance, band.bottom},
-                  kVoTextCentred | kVoTextMiddle);
         }
     }
 
-    const int lines = extent / distance * std::max(distance / other, 1) * kSubdivisions;
+    const int lines = count * std::max(distance / other, 1) * kSubdivisions;
     for (int i = 1; i < lines; ++i)
         PaintGridLine(drawer, i % kSubdivisions == 0 ? colors.majorGrid : colors.minorGrid, axis,
                       placeAt(i, lines));
@@ -157,7 +160,7 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
 
 void VoGraphEditor::PaintReadOut(VoDrawer& drawer) const {
     const VoPoint cursor = GetCursorPosition();
-    if (area_.Contains(cursor))
+    if (area_.Contains(cursor) && !ChildAt(cursor))
         DrawPointLabel(drawer,
                        FormatPoint(GetAxis(kX, GetRange(kX)).ToValue(cursor.x),
                                    GetAxis(kY, GetRange(kY)).ToValue(cursor.y)),

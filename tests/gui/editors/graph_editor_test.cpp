@@ -1,3 +1,4 @@
+#include "gui/controls/button.h"
 #include "gui/editors/axis_renderer.h"
 #include "gui/editors/graph_editor.h"
 
@@ -5,6 +6,7 @@
 #include "core/text/formatter.h"
 #include "gui/editors/simple_graphs.h"
 #include "support/gui_test.h"
+#include "support/pixels.h"
 
 #include <cmath>
 
@@ -184,6 +186,22 @@ TEST_F(GraphEditor, AxesShowTheLabelsThatFit) {
     EXPECT_EQ(labels(VoAxisRendererVolumedB(0), 300).substr(0, 8), "silence ");
 }
 
+TEST_F(GraphEditor, ReadsOutWhatIsUnderTheMouseButNotUnderAButton) {
+    editor.SetReadOut(true);
+    VoButton& button = editor.Add<VoButton>("button", VoContentDataRef("A"));
+    button.SetFreePosition({60, 20});
+    button.SetSize({20, 20});
+    window->UpdateLayout();
+    const auto takePicture = [&](VoPoint mouse) {
+        desktop.MoveMouse(mouse);
+        return GetPixels(desktop.TakePicture({81, 6, 239, 103}));
+    };
+    const VoPoint place = button.GetPositionInWindow() + VoPoint{2, 2};
+    const auto without = takePicture({5, 60});
+    EXPECT_TRUE(takePicture({90, 60}) != without);
+    EXPECT_TRUE(takePicture(place) == without);
+}
+
 TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
     // Below the graph, without its corners.
     const auto countInkedColumns = [&](VoGraphEditor::Formatter format) {
@@ -209,6 +227,12 @@ TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
         countInkedColumns([](double value, int) { return VoFormat("HHHHHHH{0}", VoRound<int>(value * 9)); }),
         0)
         << "the ends alone fill the axis";
+    constexpr auto kLonger = [](double value, int) {
+        VoString text;
+        text.AppendRepeated(u'H', 1 + VoRound<int>(value * 6));
+        return text;
+    };
+    EXPECT_GT(countInkedColumns(kLonger), 20) << "one in the middle, where the second of two has no room";
     editor.SetFormatter(VoAxis::kHorizontal, nullptr);
     EXPECT_EQ(editor.Format(VoAxis::kHorizontal, 0.257), "26%");
 }

@@ -59,8 +59,10 @@ TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
     EXPECT_EQ(window->GetFocusedControl()->GetName(), first);
     EXPECT_GT(GetTop(first), 0) << "who goes on by keyboard sees where";
 
-    Run("move ShapeLabel\nwheel -120");
-    EXPECT_LT(GetTop(first), start);
+    Run("move Oscillator1freqgraph 300 5"); // the caption of a graph, which the wheel enlarges elsewhere
+    const int shown = GetTop(first);
+    Run("wheel -120");
+    EXPECT_LT(GetTop(first), shown);
     Run("key PageDown");
     EXPECT_LT(GetTop(last), 767);
     Run("move scroller 5 5\nclick");
