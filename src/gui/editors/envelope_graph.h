@@ -97,6 +97,8 @@ private:
     bool DoubleClick(VoGraphEditor& editor, VoPoint point);
     /// A point in place of all that lie above and below it.
     void Paint(VoGraphEditor& editor, VoPoint point, int formerColumn);
+    /// Takes away what lies above and below the way of the mouse.
+    void Wipe(VoGraphEditor& editor, int from, int to);
     bool TurnWheel(VoGraphEditor& editor, VoPoint point, int notches);
     bool PressKey(VoGraphEditor& editor, const VoInputEvent& event);
     void ShowMenu(VoGraphEditor& editor, VoPoint point);
@@ -124,6 +126,7 @@ private:
     bool hasChanged_ = false; ///< and nobody knows yet
     bool isButtonHeld_ = false;
     bool selectsAll_ = false; ///< Ctrl+A went down
+    bool isWiping_ = false;   ///< the right button takes points away, and opens no menu
 
     // While the left button is held.
     Drag drag_ = Drag::kNone;

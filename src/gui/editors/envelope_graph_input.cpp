@@ -155,15 +155,17 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
     case VoInputKind::kRelease:
         return Release(editor, event.IsHeld(kVoShiftHeld));
     case VoInputKind::kRightPress:
-        if (!event.IsHeld(kVoControlHeld))
+    case VoInputKind::kRightDoubleClick: // the second of two quick strokes
+        isWiping_ = event.IsHeld(kVoControlHeld);
+        if (!isWiping_)
             return false;
         last_ = point;
-        Edit(editor, [&] { RemoveColumns(GetView(editor), point.x, point.x); });
+        Wipe(editor, point.x, point.x);
         return true;
     case VoInputKind::kRightRelease:
         if (hasChanged_)
             Notify();
-        if (event.IsHeld(kVoControlHeld | kVoShiftHeld))
+        if (std::exchange(isWiping_, false) || event.IsHeld(kVoControlHeld | kVoShiftHeld))
             return false;
         ShowMenu(editor, point);
         return true;
@@ -201,6 +203,11 @@ void VoEnvelopeGraph::Paint(VoGraphEditor& editor, VoPoint point, int formerColu
     });
 }
 
+void VoEnvelopeGraph::Wipe(VoGraphEditor& editor, int from, int to) {
+    isWiping_ = true;
+    Edit(editor, [&] { RemoveColumns(GetView(editor), from, to); });
+}
+
 void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection) {
     const VoEnvelopeView view = GetView(editor);
     wanted_ = GetPlaces();
@@ -227,7 +234,7 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             Paint(editor, point, former.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))
-            Edit(editor, [&] { RemoveColumns(GetView(editor), former.x, point.x); });
+            Wipe(editor, former.x, point.x);
         return true;
     }
     const VoEnvelopeView view = GetView(editor);

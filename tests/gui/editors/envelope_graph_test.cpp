@@ -263,6 +263,25 @@ TEST_F(EnvelopeGraph, IsPaintedWithControl) {
     EXPECT_EQ(changes, 3);
 }
 
+TEST_F(EnvelopeGraph, IsWipedWithoutAMenuWhicheverIsLetGoFirst) {
+    int menus = 0;
+    const DesktopActions actions(desktop, {[&] { ++menus, hands.Press(kVoKeyEscape); }});
+    SetPoints({{0, 0}, {0.3, 0.9}, {0.5, 0.1}, {1, 1}});
+    desktop.MoveMouse(At(0.2, 0.5));
+    for (const bool isSecond : {false, true}) { // of two quick strokes
+        desktop.HoldKeys(kVoControlHeld);
+        isSecond ? desktop.DoubleClickButton(VoClick::kRight) : desktop.PressButton(VoClick::kRight);
+        desktop.MoveMouse(At(isSecond ? 0.6 : 0.4, 0.5));
+        desktop.HoldKeys(0);
+        desktop.ReleaseButton(VoClick::kRight);
+        desktop.Settle();
+    }
+    EXPECT_EQ(Points(), "0.00,0.00 1.00,1.00");
+    EXPECT_EQ(menus, 0);
+    hands.Click(At(0.5, 0.9), 0, VoClick::kRight);
+    EXPECT_EQ(menus, 1);
+}
+
 TEST_F(EnvelopeGraph, HasMenus) {
     SetPoints({{0, 0}, {0.2, 0.5}, {0.4, 0.5}, {0.6, 0.2}, {1, 1}});
     EXPECT_FALSE(Choose(At(0, 0), "Delete")) << "an end";
