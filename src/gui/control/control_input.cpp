@@ -143,9 +143,6 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
         pressed_[GetButton(event)] = true;
         RepaintForMouse();
         break;
-    case VoInputKind::kEnter:
-        RepaintForMouse();
-        break;
     case VoInputKind::kFocusGained:
     case VoInputKind::kFocusLost:
         if (!options_.isPassive)
@@ -296,6 +293,7 @@ void VoControl::UpdateHover(VoPoint point, VoControl* child) {
         OnMouseLeaveWindow();
 }
 
+/// A child may get it, if the mouse is on one.
 void VoControl::SendMouseNotice(VoInputKind kind) {
     DispatchEvent(
         {.kind = kind, .point = GetCursorPosition(), .modifiers = VoGetWindowManager().GetModifierKeys()});
@@ -303,6 +301,7 @@ void VoControl::SendMouseNotice(VoInputKind kind) {
 
 void VoControl::OnMouseEnter() {
     isHovered_ = true;
+    RepaintForMouse();
     if (parent_)
         parent_->hoveredChild_ = this;
     SendMouseNotice(VoInputKind::kEnter);
@@ -332,6 +331,7 @@ void VoControl::OnMouseLeaveWindow() {
     SetHoveredChild(nullptr);
     isHovered_ = false;
     capturedChild_ = nullptr;
+    RepaintForMouse();
     if (parent_)
         parent_->hoveredChild_ = nullptr;
     SendMouseNotice(VoInputKind::kLeave);

@@ -162,6 +162,18 @@ TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
     EXPECT_EQ(changes, before);
 }
 
+TEST_F(ValueControls, SwitchersLookHoveredWhicheverWayTheMouseCame) {
+    VoSwitcher& switcher = Open<VoSwitcher>(std::make_shared<VoValueEnum<VoModalValue>>());
+    desktop.MoveMouse({200, 200});
+    desktop.TakeChanges(*window);
+    for (const VoPoint place : {switcher.Find("Up")->GetPositionInWindow() + VoPoint{2, 2}, {200, 200}}) {
+        desktop.MoveMouse(place);
+        desktop.Settle();
+        const std::vector<VoRect> painted = desktop.TakeChanges(*window);
+        EXPECT_TRUE(std::ranges::count(painted, switcher.GetRect())) << place;
+    }
+}
+
 TEST_F(ValueControls, SwitchersOfferTheirValueFirst) {
     const auto value = std::make_shared<VoValueEnum<VoModalValue>>();
     VoSwitcher& switcher = Open<VoSwitcher>(value);
