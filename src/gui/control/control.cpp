@@ -145,8 +145,12 @@ void VoControl::SetCollapsed(bool isCollapsed) {
     isCollapsed_ = isCollapsed;
     if (!IsLive())
         return;
-    if (isCollapsed && IsOnFocusPath() && !HasFocus())
-        FocusNext(); // nobody sees what has it now
+    // Nobody sees what has the focus now.
+    const auto hidesFocus = [&] { return isCollapsed && IsOnFocusPath() && !HasFocus(); };
+    if (hidesFocus())
+        FocusNext();
+    if (hidesFocus())
+        DropFocus();
     DispatchEvent({.kind = VoInputKind::kCollapsed});
     if (parent_ && !isCollapsed) {
         ResetStyleSizes(); // the window may never have had room for it

@@ -436,6 +436,7 @@ private:
     VoControl* GetNextInTree() const;
     VoControl* GetPreviousInTree() const;
     void MoveFocus(VoControl* (VoControl::*step)() const);
+    void DropFocus();
 
     // Windows.
     bool IsLive() const;

@@ -145,6 +145,11 @@ TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
     EXPECT_TRUE(in.HasFocus());
     panel.SetCollapsed(true);
     EXPECT_TRUE(out.HasFocus());
+    window->SetCollapsed(true);
+    EXPECT_EQ(window->GetFocusedControl(), nullptr);
+    window->SetCollapsed(false);
+    hands.Press(kVoKeyTab);
+    EXPECT_TRUE(out.HasFocus());
 }
 
 TEST_F(GuiTest, PanelsThatStartCollapsedHaveRoomWhenTheyOpen) {
