@@ -47,7 +47,7 @@ struct VoRowState {
     VoCheckBoxState check = VoCheckBoxState::kOff;
     bool isEnabled = true;
     bool isSelected = false;
-    bool isCurrent = false; ///< the one that keys work on
+    bool isCurrent = false; ///< the one that keys work on, where the selection doesn't tell
 };
 
 /// The host's look: how large controls are, where their parts lie, and how they are drawn. A window's style

@@ -126,6 +126,7 @@ void VoListBox::SetItemSelected(int index, bool isSelected, VoNotify notify) {
     const VoGuiLock lock;
     selection_.SetMarked(index, isSelected);
     RepaintItem(index);
+    RepaintItem(GetSelected()); // marked where it is one of several
     Notify(selectionChanged_, notify);
 }
 
@@ -263,7 +264,7 @@ VoRowState VoListBox::GetRowState(int index) const {
     return {.check = ShowsCheckBox(item) ? item.check : VoCheckBoxState::kOff,
             .isEnabled = item.isEnabled,
             .isSelected = listOptions_.isMultiSelect ? selection_.IsMarked(index) : isCurrent,
-            .isCurrent = isCurrent};
+            .isCurrent = isCurrent && listOptions_.isMultiSelect && !selection_.IsOnlyMarked(index)};
 }
 
 VoVector<VoControlRow> VoListBox::GetRows() const {

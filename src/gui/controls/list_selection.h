@@ -20,6 +20,7 @@ public:
     }
 
     bool IsMarked(int index) const { return marks_[index] != 0; }
+    bool IsOnlyMarked(int index) const { return IsMarked(index) && std::ranges::count(marks_, 1) == 1; }
     void SetMarked(int index, bool isMarked) { marks_[index] = isMarked; }
     void SetAllMarked(bool isMarked);
     /// -1 when there is none.

@@ -94,9 +94,11 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     ShowItems(20, "multiselect='1'");
     EXPECT_EQ(GetSelectedItems(), (std::vector{0}));
     Click(1);
+    EXPECT_FALSE(list.GetRows()[1].state.isCurrent) << "nothing to tell";
     Click(3, kVoShiftHeld);
     Click(5, kVoControlHeld);
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3, 5}));
+    EXPECT_TRUE(list.GetRows()[5].state.isCurrent) << "told from the other selected ones";
     Press({kVoKeyEnter});
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3}));
     hands.Press(kVoKeyEnd, kVoShiftHeld);
