@@ -1,13 +1,28 @@
 #include "audio/dsp/fade.h"
 
-double VoFade::GetOldShare(int frame) const {
-    const double way = std::min(static_cast<double>(left_ - frame) / length_, 1.0);
+#include "audio/dsp/for_each_frame.h"
+
+namespace {
+
+/// Softens the corners of a way from 0 to 1.
+double Smooth(double way) {
     return way * way * (3.0 - 2.0 * way);
 }
 
-void VoFade::Mix(const VoChannels& oldSound, VoChannels sound) const {
-    for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
-        for (int i = 0; i < sound.GetLength(); ++i)
-            sound[channel][i] +=
-                static_cast<float>((oldSound[channel][i] - sound[channel][i]) * GetOldShare(i));
+} // namespace
+
+double VoFade::GetOldShare(int frame) const {
+    return Smooth(static_cast<double>(std::min(left_ - frame, length_)) / length_);
+}
+
+VO_WIDE void VoFade::Mix(const VoChannels& oldSound, VoChannels sound) const {
+    const int left = left_, length = length_;
+    const double step = 1.0 / length;
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
+        const float* const old = oldSound[channel];
+        float* const mixed = sound[channel];
+        VoForEachFrame(sound.GetLength(), [=](int i) {
+            mixed[i] += static_cast<float>((old[i] - mixed[i]) * Smooth(std::min(left - i, length) * step));
+        });
+    }
 }

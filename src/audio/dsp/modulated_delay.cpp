@@ -23,3 +23,13 @@ void VoModulatedDelay::Process(int channel, const float* input, float* output, i
         std::copy_n(line + frames, kHistory, line);
     });
 }
+
+void VoModulatedDelay::Keep(const VoChannels& sound) {
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
+        float* line = line_[channel];
+        VoForEachPart(sound.GetLength(), [&](int begin, int frames) {
+            std::copy_n(sound[channel] + begin, frames, line + kHistory);
+            std::copy_n(line + frames, kHistory, line);
+        });
+    }
+}

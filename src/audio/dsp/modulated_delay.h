@@ -18,6 +18,8 @@ public:
     /// `delays` holds one for each sample, in frames, whole or not; the limits above hold. `output` may be
     /// `input`.
     void Process(int channel, const float* input, float* output, int count, const double* delays);
+    /// Lets all channels pass as they are, to be heard when the delay is used again.
+    void Keep(const VoChannels& sound);
     /// Whether nothing louder than `threshold` is still to come.
     bool IsSilent(float threshold) const { return line_.GetPart(0, kHistory).IsSilent(threshold); }
 

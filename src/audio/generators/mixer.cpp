@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -18,29 +19,25 @@ void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
             VoVectorScaleAdd(mix[channel], sound[channel], mix.GetLength(), volume);
 }
 
-/// Goes to what a person sets during a note, frame by frame.
-class Glide {
-public:
-    Glide(double value, int length) : value_(value), target_(value), length_(length) {}
+/// How a note takes an input into its mix.
+struct Taking {
+    std::optional<VoMixerMode> mode; ///< none: not at all
+    float volume = 0, pan = 0;
 
-    double GetValue() const { return value_; }
-    /// Moves on by a frame. False when it is there.
-    bool Follow(double target) {
-        if (target != target_)
-            left_ = length_;
-        target_ = target;
-        if (left_ == 0)
-            return false;
-        value_ += (target_ - value_) / left_;
-        if (--left_ == 0)
-            value_ = target_;
-        return true;
-    }
+    bool operator==(const Taking&) const = default;
+};
 
-private:
-    double value_, target_;
-    int length_; ///< frames
-    int left_ = 0;
+/// What an input of the mixer is to a note.
+struct Input {
+    explicit Input(const VoMixerInput& live) : settings(live) {}
+
+    const VoMixerInput& settings;
+    std::unique_ptr<VoVoice> voice; ///< null when the input was off as the note began
+    int left = 0;                   ///< frames of its length; a filter may ring on
+    bool isPlaying = true;
+    Taking taking, before; ///< a change fades from one to the other
+    /// Only a modulator has them from the start of the note.
+    std::optional<VoModulatedDelay> delay, delayBefore;
 };
 
 class MixerVoice final : public VoVoice {
@@ -51,16 +48,20 @@ public:
         sound_.Allocate(channelCount, kVoPartFrames);
         bool isFirst = true;
         for (const VoAudioGeneratorObject* object : mixer.inputs) {
-            Input& input = inputs_.emplace_back(object->mixerInput, VoFade::GetFrames(sampleRate));
-            if (!input.how.enabled)
+            Input& input = inputs_.emplace_back(object->mixerInput);
+            if (!input.settings.enabled)
                 continue;
             // A modulator is as strong in a soft note as in a loud one.
-            const bool isModulator = !isFirst && input.how.mode == VoMixerMode::kModulateDelay;
+            const bool isModulator = !isFirst && input.settings.mode == VoMixerMode::kModulateDelay;
             input.voice = object->CreateVoice(isModulator ? 1.0 : gain, pitch);
+            input.left = object->GetLengthInFrames();
             if (isModulator)
-                input.delay.emplace().SetChannelCount(channelCount);
+                for (auto* delay : {&input.delay, &input.delayBefore})
+                    delay->emplace().SetChannelCount(channelCount);
             isFirst = false;
         }
+        FollowSettings();
+        fade_ = VoFade(sampleRate);
     }
 
     bool Render(VoChannels output) override {
@@ -69,8 +70,10 @@ public:
             output.Clear();
         int done = 0;
         while (done < output.GetLength() && isPlaying_) {
-            const int frames = FollowGains() ? 1 : std::min(output.GetLength() - done, kVoPartFrames);
-            Mix(mix_.GetPart(0, frames));
+            const int frames = GetFramesToNextEnd(std::min(output.GetLength() - done, kVoPartFrames));
+            const auto mix = [&](int begin, int end) { Mix(mix_.GetPart(begin, end - begin)); };
+            fade_.Walk(
+                frames, [&] { FollowSettings(); }, mix, mix);
             mix_.CopyTo(0, frames, output, done);
             done += frames;
         }
@@ -80,72 +83,87 @@ public:
     }
 
 private:
-    struct Input {
-        Input(const VoMixerInput& settings, int fade)
-            : how(settings), volume(settings.volume, fade), pan(settings.pan, fade) {}
-
-        const VoMixerInput& how;
-        Glide volume, pan;
-        std::unique_ptr<VoVoice> voice; ///< null when the input was off as the note began
-        std::optional<VoModulatedDelay> delay;
-        bool isPlaying = true;
-    };
-
-    /// Whether they still change.
-    bool FollowGains() {
-        bool isChanging = false;
+    void FollowSettings() {
+        bool isFirst = true;
+        bool isLed = false; // by an input that is on and hasn't ended
         for (Input& input : inputs_) {
-            isChanging |= input.volume.Follow(input.how.volume);
-            isChanging |= input.pan.Follow(input.how.pan);
+            input.before = std::exchange(input.taking, {});
+            const auto& [isOn, volume, pan, ownMode] = input.settings;
+            if (!isOn && !isLed)
+                continue;
+            const VoMixerMode mode = std::exchange(isFirst, false) ? VoMixerMode::kAdd : ownMode;
+            if (input.voice && (isOn || (input.left > 0 && mode != VoMixerMode::kModulateDelay)))
+                input.taking = {mode, static_cast<float>(volume),
+                                mixer_.isPanEnabled ? static_cast<float>(pan) : 0};
+            isLed |= isOn && input.left > 0 && mode == VoMixerMode::kAdd;
         }
-        return isChanging;
+        if (std::ranges::any_of(inputs_, [](const Input& input) { return input.taking != input.before; }))
+            fade_.StartSettled();
+    }
+
+    bool IsFading(const Input& input) const { return !fade_.IsOver() && input.taking != input.before; }
+    bool IsHeard(const Input& input) const {
+        return input.taking.mode || (IsFading(input) && input.before.mode);
+    }
+
+    /// An input that is off ends with the one that leads it.
+    int GetFramesToNextEnd(int most) const {
+        const auto isLed = [&](const Input& input) { return !input.settings.enabled && IsHeard(input); };
+        if (std::ranges::any_of(inputs_, isLed))
+            for (const Input& input : inputs_)
+                if (input.left > 0 && IsHeard(input))
+                    most = std::min(most, input.left);
+        return most;
     }
 
     void Mix(VoChannels mix) {
-        VoChannels sound = sound_.GetPart(0, mix.GetLength());
         mix.Clear();
         isPlaying_ = false;
-        bool isFirst = true;
-        bool isLed = false; // by an input that is on and still sounds
-        for (Input& input : inputs_) {
-            if (!isLed && !input.how.enabled)
-                continue;
-            const VoMixerMode mode = isFirst ? VoMixerMode::kAdd : input.how.mode;
-            isFirst = false;
-            if (!input.voice)
-                continue;
-            if (!input.how.enabled && (mode == VoMixerMode::kModulateDelay || !input.isPlaying))
-                continue;
-            isLed |= input.how.enabled && input.isPlaying && mode == VoMixerMode::kAdd;
-            if (input.isPlaying)
-                input.isPlaying = input.voice->Render(sound);
-            else
-                sound.Clear();
-            Combine(mix, sound, input, mode);
+        for (Input& input : inputs_)
+            if (IsHeard(input) || input.delay)
+                Mix(mix, input);
+    }
+
+    void Mix(VoChannels mix, Input& input) {
+        const int frames = mix.GetLength();
+        VoChannels sound = sound_.GetPart(0, frames);
+        if (input.isPlaying && IsHeard(input)) {
+            input.isPlaying = input.voice->Render(sound);
+            input.left = std::max(input.left - frames, 0);
+        } else {
+            sound.Clear();
+        }
+        if (IsFading(input)) {
+            const VoLocalBlock<kVoPartFrames> oldMix(mix.GetChannelCount(), frames);
+            const VoLocalBlock<kVoPartFrames> oldSound(mix.GetChannelCount(), frames);
+            mix.CopyTo(0, frames, oldMix, 0);
+            sound.CopyTo(0, frames, oldSound, 0);
+            if (input.delay)
+                input.delayBefore->TakeOver(*input.delay);
+            Take(input.before, oldMix, oldSound, input.isPlaying, input.delayBefore);
+            Take(input.taking, mix, sound, input.isPlaying, input.delay);
+            fade_.Mix(oldMix, mix);
+        } else {
+            Take(input.taking, mix, sound, input.isPlaying, input.delay);
         }
     }
 
-    void Combine(VoChannels mix, VoChannels sound, Input& input, VoMixerMode mode) {
-        const auto volume = static_cast<float>(input.volume.GetValue());
-        const auto pan = mixer_.isPanEnabled ? static_cast<float>(input.pan.GetValue()) : 0;
-        switch (mode) {
-        case VoMixerMode::kAdd:
-            Add(mix, sound, volume, pan);
-            isPlaying_ |= input.isPlaying;
-            break;
-        case VoMixerMode::kMultiply:
-            sound.ApplyVolumePan(volume, pan);
+    void Take(const Taking& how, VoChannels mix, VoChannels sound, bool isPlaying,
+              std::optional<VoModulatedDelay>& delay) {
+        if (delay && how.mode != VoMixerMode::kModulateDelay)
+            delay->Keep(mix);
+        if (how.mode == VoMixerMode::kAdd) {
+            Add(mix, sound, how.volume, how.pan);
+            isPlaying_ |= isPlaying;
+        } else if (how.mode == VoMixerMode::kMultiply) {
+            sound.ApplyVolumePan(how.volume, how.pan);
             for (int channel = 0; channel < mix.GetChannelCount(); ++channel)
                 for (int i = 0; i < mix.GetLength(); ++i)
-                    mix[channel][i] *= sound[channel][i] + (1 - volume);
-            break;
-        case VoMixerMode::kModulateDelay:
-            if (input.delay) {
-                sound.ApplyVolumePan(volume, pan);
-                SwingDelay(*input.delay, mix, sound);
-                isPlaying_ = isPlaying_ || !input.delay->IsSilent(0);
-            }
-            break;
+                    mix[channel][i] *= sound[channel][i] + (1 - how.volume);
+        } else if (how.mode == VoMixerMode::kModulateDelay && delay) {
+            sound.ApplyVolumePan(how.volume, how.pan);
+            SwingDelay(*delay, mix, sound);
+            isPlaying_ = isPlaying_ || !delay->IsSilent(0);
         }
     }
 
@@ -164,6 +182,7 @@ private:
     std::vector<Input> inputs_;
     VoSampleBuffer mix_;
     VoSampleBuffer sound_; ///< of one input
+    VoFade fade_;          ///< between the ways in which the inputs are taken
     bool isPlaying_ = true;
 };
 

@@ -7,8 +7,8 @@
 /// Combines objects one after the other, each as its `mixerInput` says. The first that is switched on begins,
 /// whatever its mode; a note ends when nothing that was added sounds any more and the delays are empty.
 ///
-/// An input that is switched on during a note joins with the next one. One that is switched off sounds on as
-/// long as an added one before it that is on, unless it swings the delay.
+/// Whatever changes during a note fades. An input that is switched on joins with the next one. One that is switched
+/// off sounds on as long as an added one before it that is on, unless it swings the delay.
 class VoMixerAudioFilter final : public VoAudioGeneratorObject {
 public:
     VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}

@@ -58,19 +58,25 @@ private:
         const auto fade = [&](int begin, int end) {
             double waves[kVoPartFrames], old[kVoPartFrames];
             Read(waves, old, end - begin);
-            for (int i = 0; i < end - begin; ++i)
-                out[begin + i] =
-                    static_cast<float>(std::lerp(waves[i], old[i], fade_.GetOldShare(i)) * gain_);
+            VoLocalBlock<kVoPartFrames> oldSound(1, end - begin);
+            float* const sound = out + begin;
+            Amplify(old, oldSound[0], end - begin);
+            Amplify(waves, sound, end - begin);
+            fade_.Mix(oldSound, VoChannels(&sound, 1, end - begin));
         };
         const auto play = [&](int begin, int end) {
             VoForEachPart(end - begin, [&](int done, int count) {
                 double waves[kVoPartFrames];
                 Read(waves, nullptr, count);
-                for (int i = 0; i < count; ++i)
-                    out[begin + done + i] = static_cast<float>(waves[i] * gain_);
+                Amplify(waves, out + begin + done, count);
             });
         };
         fade_.Walk(frames, exchange, fade, play);
+    }
+
+    void Amplify(const double* waves, float* out, int frames) const {
+        for (int i = 0; i < frames; ++i)
+            out[i] = static_cast<float>(waves[i] * gain_);
     }
 
     /// Writes at most `kVoPartFrames` of the wave, and of the one before it unless `old` is null.

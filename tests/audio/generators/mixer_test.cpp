@@ -103,32 +103,66 @@ TEST_F(Mixer, FollowsItsInputsDuringANote) {
         const auto voice = mixer_.CreateVoice(1, 1);
         EXPECT_NEAR(PlayVoice(*voice, 2, 256, 64)[0][255], 1.11, 1e-6) << c.name;
         c.change();
-        EXPECT_NEAR(PlayVoice(*voice, 2, 256, 64)[0][255], c.expected, 1e-6) << c.name;
+        EXPECT_NEAR(PlayVoice(*voice, 2, 320, 64)[0][319], c.expected, 1e-6) << c.name;
     }
 }
 
-TEST_F(Mixer, LetsGainsGlideDuringANote) {
-    VoMixerInput& input = Add(VoMixerMode::kAdd, [](int) { return 1.0; }).mixerInput;
-    const auto voice = mixer_.CreateVoice(1, 1);
-    PlayVoice(*voice, 2, 64, 64);
-    input.volume = 0;
-    const VoSampleBuffer sound = PlayVoice(*voice, 2, 256, 64);
-    for (int i = 1; i < 256; ++i)
-        ASSERT_NEAR(sound[0][i], sound[0][i - 1], 0.01) << i;
-    EXPECT_NEAR(sound[0][0], 1, 0.01);
-    EXPECT_EQ(sound[0][255], 0);
+TEST_F(Mixer, FadesWhateverChangesDuringANote) {
+    Add(
+        VoMixerMode::kAdd, [](int i) { return 0.5 * std::sin(0.01 * i); }, 10'000);
+    VoMixerInput& input = Add(
+                              VoMixerMode::kModulateDelay, [](int i) { return std::cos(0.003 * i); }, 10'000)
+                              .mixerInput;
+    const std::function<void()> changes[] = {
+        [&] { input.volume = 0.2; },
+        [&] { input.mode = VoMixerMode::kAdd; },
+        [&] { input.pan = -1; },
+        [&] { input.enabled = 0; }, // which sounds on
+        [&] { input.mode = VoMixerMode::kModulateDelay; },
+        [&] { input.enabled = 1; },
+        [&] { input.mode = VoMixerMode::kMultiply; },
+        [&] { input.volume = 1; },
+        [&] { objects_[0]->mixerInput.enabled = 0; },
+        [&] { objects_[0]->mixerInput.enabled = 1; },
+    };
+    const auto play = [&](int block) {
+        objects_[0]->mixerInput = {};
+        input = {.mode = VoMixerMode::kModulateDelay};
+        const auto voice = mixer_.CreateVoice(1, 1);
+        VoSampleBuffer sound = PlayVoice(*voice, 2, 512, block);
+        for (const auto& change : changes) {
+            change();
+            sound.Append(PlayVoice(*voice, 2, 512, block), 0, 512);
+        }
+        return sound;
+    };
+    const VoSampleBuffer sound = play(512);
+    for (const int block : {16, 256}) {
+        const VoSampleBuffer same = play(block);
+        for (int channel = 0; channel < 2; ++channel)
+            for (int i = 0; i < sound.GetLength(); ++i)
+                ASSERT_EQ(same[channel][i], sound[channel][i]) << i << ", blocks of " << block;
+    }
+    for (int channel = 0; channel < 2; ++channel)
+        for (int i = 1; i < sound.GetLength(); ++i)
+            ASSERT_NEAR(sound[channel][i], sound[channel][i - 1], 0.02) << i;
 }
 
-TEST_F(Mixer, AnInputThatIsOffEndsWithTheOneBeforeIt) {
-    Add(VoMixerMode::kAdd, Tone, 300);
-    TestObject& second = Add(VoMixerMode::kAdd, Tone);
-    const auto voice = mixer_.CreateVoice(1, 1);
-    second.mixerInput.enabled = 0;
-    VoSampleBuffer sound = PlayVoice(*voice, 2, 320, 64);
-    EXPECT_FLOAT_EQ(sound[0][299], static_cast<float>(2 * Tone(299)));
-    EXPECT_FLOAT_EQ(sound[0][319], static_cast<float>(Tone(319)));
-    EXPECT_FALSE(voice->Render(sound));
-    EXPECT_TRUE(sound.IsSilent(0));
+TEST_F(Mixer, AnInputThatIsOffFadesWithTheEndOfTheOneBeforeIt) {
+    const auto constant = [](int) { return 0.25; };
+    Add(VoMixerMode::kAdd, constant, 300);
+    TestObject& second = Add(VoMixerMode::kAdd, constant);
+    for (const int block : {1, 64, 1000}) {
+        second.mixerInput.enabled = 1;
+        const auto voice = mixer_.CreateVoice(1, 1);
+        second.mixerInput.enabled = 0;
+        VoSampleBuffer sound = PlayVoice(*voice, 2, 1000, block);
+        EXPECT_EQ(sound[0][299], 0.5F);
+        EXPECT_EQ(sound[0][300], 0.25F);
+        EXPECT_NEAR(sound[0][300 + 128], 0.125F, 1e-6);
+        EXPECT_TRUE(sound.GetPart(300 + 256, 1000).IsSilent(0));
+        EXPECT_FALSE(voice->Render(sound));
+    }
 }
 
 TEST_F(Mixer, EndsWithTheLastSoundThatWasAdded) {
@@ -155,14 +189,7 @@ TEST_F(Mixer, EndsOnceItsDelaysAreEmpty) {
         VoMixerMode::kAdd, [](int) { return 0.5; }, 1000);
     Add(VoMixerMode::kModulateDelay, [](int) { return -1; });
     for (const int block : {32, 300, 3000}) {
-        const auto voice = mixer_.CreateVoice(1, 1);
-        std::vector<float> sound;
-        VoSampleBuffer output;
-        output.Allocate(2, block);
-        for (bool isPlaying = true; isPlaying;) {
-            isPlaying = voice->Render(output);
-            sound.insert(sound.end(), output[0], output[0] + block);
-        }
+        const std::vector<float> sound = PlayToTheEnd(*mixer_.CreateVoice(1, 1), block);
         EXPECT_EQ(std::ssize(sound), (1408 + block - 1) / block * block);
         EXPECT_EQ(sound[1403], 0.5F);
         EXPECT_EQ(sound[1404], 0);

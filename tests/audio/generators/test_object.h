@@ -4,6 +4,7 @@
 #include "audio/generators/generator_object.h"
 
 #include <functional>
+#include <vector>
 
 /// A source of a signal that the test knows: `signal(i)` is its frame i on the first channel; every further
 /// channel is half as loud as the one before.
@@ -51,5 +52,17 @@ inline VoSampleBuffer PlayVoice(VoVoice& voice, int channelCount, int frames, in
     sound.Allocate(channelCount, frames);
     for (int done = 0; done < frames; done += block)
         voice.Render(sound.GetPart(done, block));
+    return sound;
+}
+
+/// The first of two channels, until the block in which the voice ends.
+inline std::vector<float> PlayToTheEnd(VoVoice& voice, int block) {
+    std::vector<float> sound;
+    VoSampleBuffer output;
+    output.Allocate(2, block);
+    for (bool isPlaying = true; isPlaying;) {
+        isPlaying = voice.Render(output);
+        sound.insert(sound.end(), output[0], output[0] + block);
+    }
     return sound;
 }

@@ -1,0 +1,193 @@
+#include "host/sound_folder.h"
+#include "plugins/plugin_table.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <filesystem>
+#include <unistd.h>
+
+// What a change of each setting of every plug-in costs while it sounds, at 48 kHz stereo: the dearest block of those
+// after the change beside the usual one. Blocks are dear beyond three times the usual one, unless that is still less
+// than one hundredth of the time that a block lasts. Instruments play a hundred notes.
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr int kRate = 48000;
+constexpr int kFrames = 256;
+constexpr int kNotes = 100;
+
+/// A plug-in at work.
+class Player {
+public:
+    Player(const VoPluginListing& listing, VoPluginEntryFunction entry)
+        : isInstrument_(listing.isInstrument), plugin_(entry) {
+        plugin_.Call(isInstrument_ ? kVoSetVoiceFormat : kVoSetEffectFormat, 2, kRate);
+    }
+    ~Player() { EndNotes(); }
+
+    void Load(VoXMLItem settings) { plugin_.Call(kVoLoadSettings, &settings); }
+
+    void StartNotes() {
+        EndNotes();
+        for (void*& note : notes_) {
+            const VoStreamRequest request{0, {}, {1.0, 1.0}, 1.0, 1.0, &note};
+            if (isInstrument_)
+                plugin_.Call(kVoStartVoice, &request);
+        }
+    }
+
+    /// Returns how many seconds it took.
+    double PlayBlock() {
+        for (int i = 0; i < kFrames; ++i)
+            for (int channel = 0; channel < 2; ++channel)
+                sound_[channel][i] =
+                    0.3f * std::sin(static_cast<float>(i) * 0.05f + static_cast<float>(channel));
+        float* channels[] = {sound_[0], sound_[1]};
+        const Clock::time_point start = Clock::now();
+        if (!isInstrument_)
+            plugin_.Call(kVoProcess, channels, channels, kFrames);
+        for (void*& note : notes_)
+            if (note)
+                plugin_.Call(kVoRenderVoice, channels, kFrames, &note);
+        return std::chrono::duration<double>(Clock::now() - start).count();
+    }
+
+private:
+    void EndNotes() {
+        for (void*& note : notes_)
+            plugin_.Call(kVoEndVoice, &note);
+    }
+
+    bool isInstrument_;
+    VoHostPlugin plugin_;
+    std::array<void*, kNotes> notes_ = {};
+    float sound_[2][kFrames];
+};
+
+/// There and back again.
+void Change(benchmark::State& state, const VoPluginListing& listing, VoPluginEntryFunction entry,
+            const VoXMLItem& initial, const VoXMLItem& changed) {
+    Player player(listing, entry);
+    player.Load(initial);
+    struct {
+        const VoXMLItem& settings;
+        std::array<double, 7> after, later; // seconds of each block, at best
+    } changes[] = {{changed, {}, {}}, {initial, {}, {}}};
+    for (auto& change : changes) {
+        change.after.fill(INFINITY);
+        change.later.fill(INFINITY);
+    }
+    for (auto _ : state) {
+        player.StartNotes();
+        for (int i = 0; i < 4; ++i)
+            player.PlayBlock();
+        double seconds = 0;
+        for (auto& [settings, after, later] : changes) {
+            player.Load(settings);
+            for (auto* blocks : {&after, &later})
+                for (double& best : *blocks) {
+                    const double block = player.PlayBlock();
+                    best = std::min(best, block);
+                    seconds += block;
+                }
+        }
+        state.SetIterationTime(seconds);
+    }
+    double dearest = 0, usual = 0;
+    for (const auto& change : changes) {
+        dearest = std::max(dearest, std::ranges::max(change.after));
+        usual = std::max(usual, std::ranges::max(change.later));
+    }
+    state.counters["usual_us"] = usual * 1e6;
+    state.counters["dearest_us"] = dearest * 1e6;
+    state.counters["times_usual"] = dearest / usual;
+    state.counters["percent_of_block"] = dearest * 100 * kRate / kFrames;
+}
+
+/// Another number for a switch, a choice or a value; other texts stay.
+VoString ChangeNumber(const VoString& text) {
+    const std::string digits = text.ToUTF8();
+    if (digits.empty() || digits.find_first_not_of("-.0123456789") != std::string::npos)
+        return text;
+    if (digits.find('.') == std::string::npos)
+        return digits == "0" ? "1" : "0";
+    return VoString::FromDouble(text.ToDouble() / 2 + 0.1, 4);
+}
+
+/// Switches stay, or nothing would be left to hear.
+void ChangeValues(VoXMLItem& item) {
+    for (const VoAttribute& attribute : VoVector<VoAttribute>(item.GetAttributes()))
+        if (attribute.value.ToUTF8().find('.') != std::string::npos)
+            item.SetAttribute(attribute.name, ChangeNumber(attribute.value));
+    for (VoXMLItem* inner : item.GetSubItems())
+        ChangeValues(*inner);
+}
+
+/// Changes one setting, a number or a whole curve, and returns its name: none when there are no more than `index`.
+std::string ChangeSetting(VoXMLItem& item, int& index) {
+    for (const VoAttribute& attribute : item.GetAttributes())
+        if (const VoString other = ChangeNumber(attribute.value); other != attribute.value && index-- == 0) {
+            const std::string name = attribute.name.ToUTF8();
+            item.SetAttribute(attribute.name, other);
+            return name;
+        }
+    for (VoXMLItem* inner : item.GetSubItems()) {
+        const bool isCurve = inner->FindSubItem("Point");
+        std::string name;
+        if (!isCurve)
+            name = ChangeSetting(*inner, index);
+        else if (index-- == 0)
+            ChangeValues(*inner), name = "curve";
+        if (!name.empty())
+            return inner->GetName().ToUTF8() + "/" + name;
+    }
+    return {};
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    benchmark::Initialize(&count, arguments);
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("changes_bench." + std::to_string(getpid()));
+    VoPrepareSounds(VoString::FromUTF8(folder.string()));
+    VoHostLibrary library(VO_LIBRARY_PATH);
+    for (const VoPluginListing& listing : kVoPlugins) {
+        const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
+        VoHostPlugin plugin(entry);
+        const VoXMLItem initial = VoGetAudibleSettings(listing, plugin);
+        const auto measure = [&](const std::string& setting, const VoXMLItem& changed) {
+            const auto run = [=, &listing](benchmark::State& state) {
+                Change(state, listing, entry, initial, changed);
+            };
+            benchmark::RegisterBenchmark((listing.shortName + ("/" + setting)).c_str(), run)
+                ->UseManualTime()
+                ->Iterations(50)
+                ->Unit(benchmark::kMicrosecond);
+        };
+        for (int i = 0;; ++i) {
+            VoXMLItem changed = initial;
+            int index = i;
+            const std::string setting = ChangeSetting(changed, index);
+            if (setting.empty())
+                break;
+            try {
+                plugin.Call(kVoLoadSettings, &changed);
+                measure(setting, changed);
+            } catch (const VoException&) {
+                // It needs others that aren't there.
+            }
+        }
+        VoXMLItem changed = initial;
+        ChangeValues(changed);
+        measure("all values", changed);
+    }
+    benchmark::RunSpecifiedBenchmarks();
+    std::filesystem::remove_all(folder);
+}
