@@ -12,7 +12,7 @@ namespace {
 class EnvelopeVoice final : public VoVoice {
 public:
     EnvelopeVoice(VoEnvelopeData volume, int frames, std::unique_ptr<VoVoice> input)
-        : input_(std::move(input)), step_(1.0 / std::max(frames, 1)) {
+        : input_(std::move(input)), length_(frames), step_(1.0 / std::max(frames, 1)) {
         volume.EndInSilence();
         volume_.Build(volume);
     }
@@ -26,12 +26,14 @@ public:
                 VoVectorMultiply(output[channel] + begin, output[channel] + begin, gains, frames);
             position_ += frames;
         });
-        return isPlaying;
+        // What rings on behind the end of the curve is as loud as its last point.
+        return isPlaying && (position_ < length_ || volume_.GetSilentFrom() > 1.0);
     }
 
 private:
     std::unique_ptr<VoVoice> input_;
     VoEnvelopeComputer volume_;
+    int length_;       ///< in frames
     double step_;      ///< of the curve from frame to frame
     int position_ = 0; ///< in frames
 };

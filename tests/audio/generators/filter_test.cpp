@@ -67,6 +67,45 @@ TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
     }
 }
 
+TEST_F(GeneratorFilter, BandPassRingsOutWhateverTheBlocks) {
+    VoBandPassAudioFilter filter;
+    Connect(filter);
+    const struct {
+        double cutOff, resonance;
+        int least, most; // frames from the end of the input to that of the voice
+    } cases[] = {
+        {3000, 0, 10, 200}, {1000, 1, 5000, 20'000}, {50, 1, 2 * kSampleRate, 2 * kSampleRate + 500}};
+    for (const auto& c : cases) {
+        filter.settings = {1, c.cutOff, 1, c.cutOff, c.resonance};
+        std::vector<float> expected;
+        for (const int block : {7, 256, 4096}) {
+            std::vector<float> sound = PlayToTheEnd(*filter.CreateVoice(1, 1), block);
+            const auto length = std::ssize(sound);
+            while (sound.back() == 0)
+                sound.pop_back();
+            EXPECT_LE(length - std::ssize(sound), block) << "the voice ends with the sound";
+            if (expected.empty())
+                expected = sound;
+            EXPECT_TRUE(sound == expected) << c.cutOff << ", blocks of " << block;
+        }
+        const int rung = static_cast<int>(std::ssize(expected)) - source_.frames;
+        EXPECT_GE(rung, c.least) << c.cutOff;
+        EXPECT_LE(rung, c.most) << c.cutOff;
+        EXPECT_LT(std::abs(expected.back()), 1e-4);
+    }
+}
+
+TEST_F(GeneratorFilter, EnvelopeLetsItsInputRingUnlessItsCurveEndsInSilence) {
+    VoBandPassAudioFilter filter;
+    VoEnvelopeAudioFilter envelope;
+    Connect(filter);
+    envelope.input = &filter;
+    filter.settings = {.lowPassEnabled = 1, .lowPassCutOff = 1000, .resonance = 1};
+    EXPECT_EQ(PlayToTheEnd(*envelope.CreateVoice(1, 1), 100).size(), 1000U);
+    envelope.volume.points.back().y = 1;
+    EXPECT_EQ(PlayToTheEnd(*envelope.CreateVoice(1, 1), 100), PlayToTheEnd(*filter.CreateVoice(1, 1), 100));
+}
+
 TEST(BandPassFilter, IsSilentBeforeThereIsAFormat) {
     VoOscillatorAudioSource oscillator;
     VoBandPassAudioFilter filter;
