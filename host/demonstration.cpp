@@ -5,7 +5,6 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/look/host_style.h"
-#include "host/output_file.h"
 #include "host/session.h"
 #include "host/sound_folder.h"
 #include "host/wave_file.h"

@@ -1,9 +1,9 @@
 #include "host/library.h"
 
 #include "core/error/exception.h"
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/heap.h"
-#include "host/output_file.h"
 #include "host/sound_folder.h"
 #include "host/warning.h"
 #include "platform/module_path.h"

@@ -13,7 +13,6 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
-#include <optional>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -69,22 +68,6 @@ void StopWatching() {
     Fail("You have no right to write \"{0}\".", path);
 }
 
-/// Judged by its first bytes; nothing for an empty file, or none. What nobody knows may be a sound.
-std::optional<VoFileKind> FindKind(const std::string& path) {
-    VoSystemFile file;
-    std::array<char, 64> bytes{};
-    std::size_t count = 0;
-    if (!file.OpenRegular(path) || !file.Read(std::as_writable_bytes(std::span(bytes)), count) || count == 0)
-        return {};
-    std::string_view start(bytes.data(), count);
-    if (start.starts_with("\x89PNG"))
-        return VoFileKind::kPicture;
-    if (start.starts_with("\xEF\xBB\xBF"))
-        start.remove_prefix(3);
-    start.remove_prefix(std::min(start.find_first_not_of(" \t\r\n"), start.size()));
-    return start.starts_with('<') ? VoFileKind::kSettings : VoFileKind::kSound;
-}
-
 } // namespace
 
 VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
@@ -134,6 +117,23 @@ void VoOutputFile::Close() {
         ThrowWriteError();
 }
 
+std::optional<VoFileKind> VoFindFileKind(const std::string& path) {
+    VoSystemFile file;
+    std::array<char, 64> bytes{};
+    std::size_t count = 0;
+    if (!file.OpenRegular(path) || !file.Read(std::as_writable_bytes(std::span(bytes)), count) || count == 0)
+        return {};
+    std::string_view start(bytes.data(), count);
+    if (start.starts_with("\x89PNG"))
+        return VoFileKind::kPicture;
+    if (start.starts_with("\xFF\xFE<"))
+        return VoFileKind::kSettings; // in UTF-16
+    if (start.starts_with("\xEF\xBB\xBF"))
+        start.remove_prefix(3);
+    start.remove_prefix(std::min(start.find_first_not_of(" \t\r\n"), start.size()));
+    return start.starts_with('<') ? VoFileKind::kSettings : VoFileKind::kSound;
+}
+
 void VoCheckInput(const std::string& path) {
     std::error_code error;
     if (fs::is_directory(path, error))
@@ -156,7 +156,7 @@ void VoCheckOutput(const std::string& path, VoFileKind kind) {
     if (!VoFileReplacement().Begin(path).IsOpen())
         ThrowCannotWrite(path);
     constexpr const char* kKinds[] = {"sound", "settings", "picture"};
-    const auto old = FindKind(path);
+    const auto old = VoFindFileKind(path);
     if (old && *old != kind)
         VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.",
                          VoString::FromUTF8(path), VoString::FromLiteral(kKinds[static_cast<int>(kind)])),
@@ -184,12 +184,4 @@ void VoCheckFormat(const std::string& path, std::string_view format, std::string
                              VoString::FromUTF8(format),
                              VoSetPathExtension(name, VoString::FromUTF8(extension))),
                     kVoInvalidArgument);
-}
-
-VoString VoGetPathText(const std::string& path) {
-    const VoString text = VoString::FromUTF8(path);
-    if (text.ToUTF8() != path)
-        VoThrow(VoFormat("The name \"{0}\" isn't written in UTF-8: give the file another one.", text),
-                kVoInvalidArgument);
-    return text;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/text/string.h"
 #include "platform/file_replacement.h"
 
 #include <cstddef>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -36,6 +36,8 @@ private:
 
 /// What people keep in files. One takes the place of an old file only if that holds the same.
 enum class VoFileKind { kSound, kSettings, kPicture };
+/// Judged by its first bytes; nothing for an empty file, a pipe or none. What nobody knows may be a sound.
+std::optional<VoFileKind> VoFindFileKind(const std::string& path);
 
 /// Raises, in words for the user, why a file can't be read; returns when nothing speaks against it.
 void VoCheckInput(const std::string& path);
@@ -46,6 +48,3 @@ void VoCheckTwoOutputs(const std::string& first, const std::string& second);
 /// Raises when a file's name ends as those of other formats do, which would mislead everybody who opens it.
 void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
                    std::initializer_list<std::string_view> others);
-
-/// The name of a file as text. Raises when it is none, as in old archives: the text would name another file.
-VoString VoGetPathText(const std::string& path);

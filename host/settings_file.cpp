@@ -68,6 +68,8 @@ VoXMLItem VoLoadDocument(const VoString& path, VoXMLLines& lines) {
 }
 
 void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoString& path) {
+    if (VoFindFileKind(path.ToUTF8()).value_or(VoFileKind::kSettings) != VoFileKind::kSettings)
+        VoThrow(VoFormat("\"{0}\" is no settings file.", path), kVoBadData);
     VoXMLLines lines;
     VoXMLItem settings = VoLoadDocument(path, lines);
     CheckOwner(plugin, name, path, settings);

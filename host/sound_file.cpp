@@ -3,6 +3,7 @@
 #include "audio/files/audio_file.h"
 #include "audio/files/limits.h"
 #include "core/error/exception.h"
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 #include "host/wave_start.h"

@@ -1,4 +1,5 @@
 #include "core/error/exception.h"
+#include "core/files/path.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/session.h"

@@ -2,6 +2,7 @@
 
 #include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 #include "host/session.h"

@@ -1,8 +1,8 @@
+#include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "gui/control/panel.h"
 #include "gui/description/loader.h"
 #include "host/commands/commands.h"
-#include "host/output_file.h"
 #include "host/settings_file.h"
 #include "host/window/stage.h"
 

@@ -105,6 +105,7 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
         {"process Delay in.wav settings", "\"settings\" is no sound file"},
         {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
+        {"process Delay in.wav new --load recording", "\"recording\" is no settings file."},
         {"panel Delay --picture recording", "\"recording\" is no picture file"},
         {"process Delay in.wav new --save ./new", "named for two files"},
         {"play Synthesizer4NN new --save new", "named for two files"},

@@ -1,5 +1,7 @@
 #include "core/files/path.h"
 
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
 #include "platform/file_system.h"
 
 #include <algorithm>
@@ -24,6 +26,14 @@ VoStringList SplitPath(const VoString& path) {
 }
 
 } // namespace
+
+VoString VoGetPathText(const std::string& bytes) {
+    const VoString path = VoString::FromUTF8(bytes);
+    if (path.ToUTF8() != bytes)
+        VoThrow(VoFormat(VoTranslate("The name \"{0}\" isn't written in UTF-8: choose another one."), path),
+                kVoInvalidArgument);
+    return path;
+}
 
 VoString VoGetCurrentDirectory() {
     return VoString::FromUTF8(VoGetWorkingFolder());

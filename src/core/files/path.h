@@ -5,6 +5,9 @@
 /// Operations on the text of paths. Paths are absolute and written with "/" inside the library; "\" is
 /// understood where a path comes in. They compare exactly, by `==`.
 
+/// The path that the system knows by these bytes. Raises when they are no text, as in old archives: the text would lead
+/// elsewhere.
+VoString VoGetPathText(const std::string& bytes);
 VoString VoGetCurrentDirectory();
 /// Puts the current folder before a relative path. The empty path stays empty.
 VoString VoGetAbsolutePath(const VoString& path);

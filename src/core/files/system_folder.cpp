@@ -40,14 +40,14 @@ VoString VoGetSystemFolderKeyword(VoSystemFolder folder) {
 
 VoString VoGetSystemPath(VoSystemFolder folder) {
     const Place& place = kPlaces[static_cast<int>(folder)];
-    VoString base = VoString::FromUTF8(VoGetEnvironment(place.variable));
+    VoString base = VoGetPathText(VoGetEnvironment(place.variable));
     if (base[0] != u'/')
         base = VoString::FromLiteral(place.fallback);
     if (base[0] != u'/') {
         const std::string home = VoGetHomeFolder();
         if (home.empty())
             VoThrow(VoTranslate("Could not retrieve system path."));
-        base = VoJoinPath(VoString::FromUTF8(home), base);
+        base = VoJoinPath(VoGetPathText(home), base);
     }
     const VoString path = VoGetAbsolutePath(VoJoinPath(base, VoString::FromLiteral(place.part)));
     try {

@@ -24,5 +24,5 @@ enum class VoSystemFolder {
 /// "userdocuments" for `kUserDocuments`: how documents and icons name the folder.
 VoString VoGetSystemFolderKeyword(VoSystemFolder folder);
 /// Makes the folder when it is missing. Raises "Could not retrieve system path." when there is no place for
-/// it.
+/// it, and for a place whose name is no text.
 VoString VoGetSystemPath(VoSystemFolder folder);

@@ -1,5 +1,7 @@
 #include "core/files/path.h"
 
+#include "core/error/exception.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -80,4 +82,10 @@ TEST(Path, ComesApart) {
                {"X.d/lib", "vorf", "X.d/lib.vorf"},
                {"lib", "vorf", "lib.vorf"}},
               VoSetPathExtension);
+}
+
+TEST(Path, IsNeverThatOfAnotherFile) {
+    EXPECT_EQ(VoGetPathText("a/Gr\u00f6\u00dfe").ToUTF8(), "a/Gr\u00f6\u00dfe");
+    for (const char* bytes : {"Don\x92t.xml", "Gr\xF6\xDF.xml", "\xEF\xBB\xBF.xml"})
+        EXPECT_THROW(VoGetPathText(bytes), VoException) << bytes;
 }
