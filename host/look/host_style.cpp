@@ -73,9 +73,13 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
     case VoControlType::kMenuBar:
     case VoControlType::kTabSet:
         return {0, 0, 0, 0, 0, 24};
-    default:
-        return {};
+    case VoControlType::kEmpty:
+    case VoControlType::kNoBackground:
+    case VoControlType::kControl:
+    case VoControlType::kCount:
+        break;
     }
+    return {};
 }
 
 constexpr int kWindowCaption = 26;

@@ -142,5 +142,6 @@ void VoBitmap::Multiply(const VoRect& rectangle, VoColor color, std::uint8_t alp
     const VoRect visible = rectangle.Intersect(clip_);
     for (int y = visible.top; y <= visible.bottom; ++y)
         for (int x = visible.left; x <= visible.right; ++x)
-            GetRow(y)[x] = VoBlendModulate::Apply(color, color.alpha, GetRow(y)[x]).WithAlpha(alpha);
+            GetRow(y)[x] =
+                VoBlend<VoBlendMode::kModulate>::Apply(color, color.alpha, GetRow(y)[x]).WithAlpha(alpha);
 }

@@ -141,7 +141,7 @@ TEST(AlphaMask, StartsWithOneCoverage) {
 TEST(Drawer, DrawsInPiecesWhatItDrawsAtOnce) {
     const VoBitmap before = MakeNoise(60, 50);
     for (const Drawing& drawing : GetDrawings()) {
-        for (int mode = 0; mode <= 17; ++mode) {
+        for (int mode = 0; mode <= static_cast<int>(Mode::kCount); ++mode) {
             VoBitmap whole = before, pieces = before;
             VoDrawerToVoBitmap wholeDrawer(whole, look), piecesDrawer(pieces, look);
             drawing.draw(wholeDrawer, static_cast<Mode>(mode));
@@ -155,7 +155,8 @@ TEST(Drawer, DrawsInPiecesWhatItDrawsAtOnce) {
             }
             EXPECT_EQ(GetPixels(whole), GetPixels(pieces)) << drawing.name << " in mode " << mode;
             const bool isGradient = std::string(drawing.name).starts_with("gradient");
-            const bool drawsSomething = isGradient ? mode == 1 : mode >= 1 && mode <= 16;
+            const bool drawsSomething =
+                isGradient ? mode == 1 : mode >= 1 && mode < static_cast<int>(Mode::kCount);
             EXPECT_EQ(GetPixels(whole) != GetPixels(before), drawsSomething)
                 << drawing.name << " in mode " << mode;
         }
@@ -271,7 +272,7 @@ TEST(Drawer, MovesItsPensWithTheLinesThatItDraws) {
     EXPECT_EQ(bitmap.GetPen(), (VoPoint{3, 3}));
     drawer.MoveToPrecise({3, 3});
     drawer.LineToPrecise({3, 3}, color, Mode::kCopy);
-    drawer.LineToPrecise({9, 9}, color, static_cast<Mode>(17));
+    drawer.LineToPrecise({9, 9}, color, Mode::kCount);
     EXPECT_EQ(bitmap.GetPrecisePen().x, 3);
     EXPECT_EQ(GetPixels(bitmap), GetPixels(before));
 

@@ -3,29 +3,10 @@
 
 namespace {
 
+/// Beside those of the controls.
 constexpr const char* kElements[] = {
-    "grid",           "top",
-    "left",           "right",
-    "bottom",         "corner",
-    "vertical",       "overlay",
-    "horizontal",     "occupyborder",
-    "control",        "panel",
-    "container",      "static",
-    "button",         "multilinestatic",
-    "repeaterbutton", "checkbox",
-    "comboedit",      "edit",
-    "multilineedit",  "tabset",
-    "listbox",        "treecontrol",
-    "menubar",        "progressbar",
-    "scrollbar",      "tracker",
-    "zoomer",         "splitter",
-    "switcher",       "grapheditor",
-    "vector2deditor", "signalgeneratoreditor",
-    "coloreditor",    "colorselectbutton",
-    "item",           "items",
-    "value",          "maxvalue",
-    "MaxValue",       "0",
-    "VScrollBar",
+    "grid",         "top",  "left",  "right", "bottom",   "corner",   "vertical", "overlay",    "horizontal",
+    "occupyborder", "item", "items", "value", "maxvalue", "MaxValue", "0",        "VScrollBar",
 };
 constexpr const char* kAttributes[] = {
     "id",
@@ -133,7 +114,11 @@ constexpr const char* kValues[] = {
 };
 
 void Write(Choices& choices, std::string& document, int depth) {
-    const std::string name = depth == 0 ? "window" : choices.Of(kElements);
+    static const std::vector<std::string> controls = VoGetControlElements();
+    const std::string name = depth == 0 ? "window"
+                             : choices.Below(3) == 0
+                                 ? choices.Of(kElements)
+                                 : controls[choices.Below(static_cast<int>(controls.size()))];
     document += "<" + name;
     for (int count = choices.Below(5); count > 0; --count)
         document += std::string(" ") + choices.Of(kAttributes) + "=\"" + choices.Of(kValues) + "\"";

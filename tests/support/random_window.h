@@ -37,7 +37,7 @@ private:
     std::size_t next_ = 0;
 };
 
-/// Every control of descriptions but those that open files: random keys might delete some.
+/// Controls with something to use in them.
 inline constexpr const char* kRandomControls[] = {
     "<static text='Text'/>",
     "<multilinestatic text='A text that is longer and wraps'/>",
@@ -71,6 +71,20 @@ inline constexpr const char* kRandomControls[] = {
     "panel'/><tracker/></vertical></panel>",
 };
 
+/// The above, and every other control of descriptions but those that open files: random keys might delete some.
+inline std::vector<std::string> GetRandomControls() {
+    std::vector<std::string> controls(std::begin(kRandomControls), std::end(kRandomControls));
+    for (const std::string& name : VoGetControlElements()) {
+        const auto isShown = [&](const std::string& control) {
+            return control.find("<" + name + " ") != std::string::npos ||
+                   control.find("<" + name + "/") != std::string::npos;
+        };
+        if (std::ranges::none_of(controls, isShown) && !name.starts_with("file") && name != "directorytree")
+            controls.push_back("<" + name + "/>");
+    }
+    return controls;
+}
+
 /// A window with every control, and somebody who uses it as `choices` say, in menus and dialogs as well. Now and
 /// then the host joins in: it removes, remakes, hides, disables and loads what it likes.
 class RandomPerson final : public VoHostInput {
@@ -85,8 +99,8 @@ public:
             row.Place(panel);
             panels_.push_back(&panel);
         }
-        for (std::size_t i = 0; i < std::size(kRandomControls); ++i)
-            Make(*panels_[i % panels_.size()], kRandomControls[i]);
+        for (std::size_t i = 0; i < controls_.size(); ++i)
+            Make(*panels_[i % panels_.size()], controls_[i]);
     }
 
     void Run() {
@@ -175,7 +189,7 @@ private:
         switch (child ? choices_.Below(8) : 0) {
         case 0:
         case 1:
-            Make(panel, choices_.Of(kRandomControls));
+            Make(panel, controls_[choices_.Below(static_cast<int>(controls_.size()))]);
             window_.ResetStyleSizes();
             break;
         case 2:
@@ -203,4 +217,5 @@ private:
     Choices choices_;
     VoWindow window_{nullptr, "window", "Window"};
     std::vector<VoPanel*> panels_;
+    const std::vector<std::string> controls_ = GetRandomControls();
 };

@@ -4,9 +4,12 @@
 #include "graphics/color.h"
 
 #include <algorithm>
+#include <utility>
 
-// What each blend mode makes of a pixel. `alpha` is the alpha of the source under its coverage or opacity;
-// the source's own is not read. All divisions truncate.
+/// What a blend mode makes of a pixel: every mode but `kNone` has its own below. `alpha` is the alpha of the source
+/// under its coverage or opacity; the source's own is not read. All divisions truncate.
+template <VoBlendMode mode>
+struct VoBlend;
 
 /// A pixel whose colour bytes are made one by one, from those of source and target. Its alpha stays.
 template <class Channel>
@@ -17,11 +20,14 @@ constexpr VoColor VoBlendChannels(VoColor source, VoColor target, Channel channe
     return target;
 }
 
-struct VoBlendAlphablend {
+template <>
+struct VoBlend<VoBlendMode::kAlphablend> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoMix(target, source, alpha).WithAlpha(target.alpha);
     }
 };
+
+using VoBlendAlphablend = VoBlend<VoBlendMode::kAlphablend>;
 
 /// For the modes that compute a new colour and lay it over the pixel.
 template <class Channel>
@@ -29,19 +35,24 @@ constexpr VoColor VoLayChannels(VoColor source, std::uint8_t alpha, VoColor targ
     return VoBlendAlphablend::Apply(VoBlendChannels(source, target, channel), alpha, target);
 }
 
-struct VoBlendModulate {
+template <>
+struct VoBlend<VoBlendMode::kModulate> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoLayChannels(source, alpha, target, [](int s, int t) { return (t + 1) * s >> 8; });
     }
 };
 
-struct VoBlendCopy {
+template <>
+struct VoBlend<VoBlendMode::kCopy> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor) {
         return source.WithAlpha(alpha);
     }
 };
 
-struct VoBlendOverlay {
+using VoBlendCopy = VoBlend<VoBlendMode::kCopy>;
+
+template <>
+struct VoBlend<VoBlendMode::kOverlay> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         if (target.alpha == 0)
             return source.WithAlpha(alpha);
@@ -50,7 +61,8 @@ struct VoBlendOverlay {
     }
 };
 
-struct VoBlendColor {
+template <>
+struct VoBlend<VoBlendMode::kColor> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         VoHsv hsv = VoRgbToHsv(target);
         hsv.hue = VoRgbToHsv(source).hue;
@@ -58,20 +70,23 @@ struct VoBlendColor {
     }
 };
 
-struct VoBlendInvert {
+template <>
+struct VoBlend<VoBlendMode::kInvert> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoLayChannels(source, alpha, target, [](int, int t) { return 255 - t; });
     }
 };
 
-struct VoBlendAdd {
+template <>
+struct VoBlend<VoBlendMode::kAdd> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoBlendChannels(source, target,
                                [alpha](int s, int t) { return std::min(t + ((s + 1) * alpha >> 8), 255); });
     }
 };
 
-struct VoBlendSubtract {
+template <>
+struct VoBlend<VoBlendMode::kSubtract> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoBlendChannels(source, target,
                                [alpha](int s, int t) { return std::max(t - ((s + 1) * alpha >> 8), 0); });
@@ -89,27 +104,31 @@ constexpr VoColor VoWithBrightness(VoColor color, int brightness) {
         color, color, [=](int, int channel) { return old == 0 ? brightness : channel * brightness / old; });
 }
 
-struct VoBlendLighten {
+template <>
+struct VoBlend<VoBlendMode::kLighten> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         const int gain = (VoGetBrightness(source) + 1) * alpha >> 8;
         return VoWithBrightness(target, std::min(VoGetBrightness(target) + gain, 255));
     }
 };
 
-struct VoBlendDarken {
+template <>
+struct VoBlend<VoBlendMode::kDarken> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         const int loss = (256 - VoGetBrightness(source)) * alpha >> 8;
         return VoWithBrightness(target, std::max(VoGetBrightness(target) - loss, 0));
     }
 };
 
-struct VoBlendDifference {
+template <>
+struct VoBlend<VoBlendMode::kDifference> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoLayChannels(source, alpha, target, [](int s, int t) { return std::max(s - t, 0); });
     }
 };
 
-struct VoBlendIncContrast {
+template <>
+struct VoBlend<VoBlendMode::kIncContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         // The gain runs from 17 for black to 1 for white.
         return VoLayChannels(source, alpha, target, [](int s, int t) {
@@ -118,14 +137,16 @@ struct VoBlendIncContrast {
     }
 };
 
-struct VoBlendDecContrast {
+template <>
+struct VoBlend<VoBlendMode::kDecContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoLayChannels(source, alpha, target,
                              [](int s, int t) { return std::clamp(127 + (t - 127) * s / 255, 0, 255); });
     }
 };
 
-struct VoBlendLightenByContrast {
+template <>
+struct VoBlend<VoBlendMode::kLightenByContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoBlendChannels(source, target, [alpha](int s, int t) {
             const int loss = (s + 1) * alpha >> 8;
@@ -134,7 +155,8 @@ struct VoBlendLightenByContrast {
     }
 };
 
-struct VoBlendDarkenByContrast {
+template <>
+struct VoBlend<VoBlendMode::kDarkenByContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
         return VoBlendChannels(source, target, [alpha](int s, int t) {
             const int loss = (256 - s) * alpha >> 8;
@@ -143,50 +165,22 @@ struct VoBlendDarkenByContrast {
     }
 };
 
-struct VoBlendAddAndOverflow {
+template <>
+struct VoBlend<VoBlendMode::kAddAndOverflow> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t, VoColor target) {
         return VoBlendChannels(source, target, [](int s, int t) { return s + t; });
     }
 };
 
-/// Calls `draw` with the blend of the mode, or not at all when the mode draws nothing.
+/// Calls `draw` with the blend of the mode, or not at all for `kNone` and what is no mode.
 template <class Draw>
 void VoWithBlendMode(VoBlendMode mode, Draw&& draw) {
-    switch (mode) {
-    case VoBlendMode::kNone:
-    case VoBlendMode::kCount:
-        return;
-    case VoBlendMode::kAlphablend:
-        return draw(VoBlendAlphablend());
-    case VoBlendMode::kModulate:
-        return draw(VoBlendModulate());
-    case VoBlendMode::kCopy:
-        return draw(VoBlendCopy());
-    case VoBlendMode::kOverlay:
-        return draw(VoBlendOverlay());
-    case VoBlendMode::kColor:
-        return draw(VoBlendColor());
-    case VoBlendMode::kInvert:
-        return draw(VoBlendInvert());
-    case VoBlendMode::kAdd:
-        return draw(VoBlendAdd());
-    case VoBlendMode::kSubtract:
-        return draw(VoBlendSubtract());
-    case VoBlendMode::kLighten:
-        return draw(VoBlendLighten());
-    case VoBlendMode::kDarken:
-        return draw(VoBlendDarken());
-    case VoBlendMode::kDifference:
-        return draw(VoBlendDifference());
-    case VoBlendMode::kIncContrast:
-        return draw(VoBlendIncContrast());
-    case VoBlendMode::kDecContrast:
-        return draw(VoBlendDecContrast());
-    case VoBlendMode::kLightenByContrast:
-        return draw(VoBlendLightenByContrast());
-    case VoBlendMode::kDarkenByContrast:
-        return draw(VoBlendDarkenByContrast());
-    case VoBlendMode::kAddAndOverflow:
-        return draw(VoBlendAddAndOverflow());
+    const auto drawIfMeant = [&]<VoBlendMode candidate>() {
+        if (mode == candidate)
+            draw(VoBlend<candidate>());
+    };
+    [&]<int... i>(std::integer_sequence<int, i...>) {
+        (drawIfMeant.template operator()<static_cast<VoBlendMode>(i + 1)>(), ...);
     }
+    (std::make_integer_sequence<int, static_cast<int>(VoBlendMode::kCount) - 1>());
 }

@@ -55,7 +55,7 @@ struct Element {
     Create create;
 };
 
-constexpr Element kElements[] = {
+constexpr Element kLayouts[] = {
     {"grid", MakeLayout<VoLayoutGrid>},
     {"top", MakeLayout<VoLayoutSide, VoSide::kTop>},
     {"left", MakeLayout<VoLayoutSide, VoSide::kLeft>},
@@ -66,6 +66,9 @@ constexpr Element kElements[] = {
     {"horizontal", MakeLayout<VoLayoutClient, VoAxis::kHorizontal>},
     {"overlay", MakeLayout<VoLayoutOverlay>},
     {"occupyborder", MakeLayout<VoLayoutOccupyBorder>},
+};
+
+constexpr Element kControls[] = {
     {"control", MakeControl<VoControl>},
     {"panel", MakeControl<VoPanel>},
     {"container", MakeControl<VoContainer>},
@@ -97,17 +100,30 @@ constexpr Element kElements[] = {
     {"vector2deditor", MakeControl<VoVector2DEditor>},
 };
 
+Create Find(const VoString& name) {
+    for (const auto elements : std::initializer_list<std::span<const Element>>{kLayouts, kControls})
+        for (const Element& element : elements)
+            if (VoSameName(VoString::FromLiteral(element.name), name))
+                return element.create;
+    return nullptr;
+}
+
 } // namespace
+
+std::vector<std::string> VoGetControlElements() {
+    std::vector<std::string> names;
+    for (const Element& element : kControls)
+        names.emplace_back(element.name);
+    return names;
+}
 
 void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
     for (const VoXMLItem* child : element.GetSubItems()) {
-        const auto* const known = std::ranges::find_if(kElements, [&](const Element& candidate) {
-            return VoSameName(VoString::FromLiteral(candidate.name), child->GetName());
-        });
-        if (known == std::end(kElements))
+        const Create create = Find(child->GetName());
+        if (!create)
             continue;
         try {
-            known->create(parent, *child, isPlaced);
+            create(parent, *child, isPlaced);
         } catch (const VoDescriptionException&) {
             throw; // from an element inside
         } catch (const VoException& failure) {

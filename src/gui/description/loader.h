@@ -3,6 +3,9 @@
 #include "core/error/exception.h"
 #include "data/xml/item.h"
 
+#include <string>
+#include <vector>
+
 class VoControl;
 
 /// An element that no control or layout could be made of.
@@ -22,3 +25,6 @@ private:
 /// each control goes into the parent's last layout. Elements of other names are left to other readers.
 /// Raises `VoDescriptionException`; what was made before stays.
 void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced = false);
+
+/// What the elements of all controls are called.
+std::vector<std::string> VoGetControlElements();
