@@ -1,9 +1,13 @@
 #!/usr/bin/env bash
 # Installs what this machine lacks of the given sections of packages.txt, and shows how far it is. What can't be
-# installed is named in the end.
+# installed is named in the end. Where there is no apt, all may be there already: CMake finds out.
 # Usage: install-packages.sh SECTION...
 set -euo pipefail
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+for tool in apt-get apt-cache dpkg-query; do
+    command -v $tool >/dev/null || exit 0
+done
 
 wanted=()
 for section in "$@"; do
@@ -18,17 +22,17 @@ find_missing() {
 find_missing
 [ ${#missing[@]} != 0 ] || exit 0
 
+echo "Missing packages: ${missing[*]}" >&2
 as_root=()
 if [ "$(id -u)" != 0 ]; then
-    if ! command -v sudo >/dev/null; then
-        echo "These packages are missing; let an administrator install them:" >&2
+    as_root=(sudo)
+    if ! command -v sudo >/dev/null || ! sudo true; then
+        echo "An administrator can install them:" >&2
         echo "    apt-get install --no-install-recommends ${missing[*]}" >&2
         exit 1
     fi
-    as_root=(sudo)
 fi
 
-echo "Missing packages: ${missing[*]}" >&2
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 trap 'trap - INT; kill -INT $$' INT # ends ./run as well, before it shows what apt says about an interruption
@@ -41,16 +45,28 @@ apt() {
     grep -E '^[EW]: ' "$log" | awk '!seen[$0]++' | head -n 3 >&2 || true
     return "$status"
 }
-# A source that is gone doesn't keep the others from being used.
+# A source that is gone doesn't keep the others from being used, nor a package that can't be had the other packages.
 apt "Package lists" update || true
-mapfile -t known < <(apt-cache policy "${missing[@]}" | awk '/^[^ ]/ { name = $1 } /Candidate: [^(]/ { sub(":$", "", name); print name }')
-if [ ${#known[@]} != 0 ]; then
-    apt "Downloading" install --no-install-recommends --download-only "${known[@]}" &&
-        apt "Installing" install --no-install-recommends "${known[@]}" || true
+has_source() { apt-get -s install --no-install-recommends "$@" &>/dev/null; }
+is_downloaded() { [ -z "$(apt-get -qq --print-uris install --no-install-recommends "$@" 2>&1)" ]; }
+possible=("${missing[@]}")
+keep_those_that() {
+    local all=("${possible[@]}") package
+    possible=()
+    for package in "${all[@]}"; do
+        ! "$1" "$package" || possible+=("$package")
+    done
+}
+has_source "${possible[@]}" || keep_those_that has_source
+if [ ${#possible[@]} != 0 ]; then
+    apt "Downloading" install --no-install-recommends --download-only "${possible[@]}" || keep_those_that is_downloaded
+fi
+if [ ${#possible[@]} != 0 ]; then
+    apt "Installing" install --no-install-recommends "${possible[@]}" || true
 fi
 find_missing
 if [ ${#missing[@]} != 0 ]; then
     echo "These packages couldn't be installed: ${missing[*]}" >&2
-    echo "Is this machine online? Its package sources stand in /etc/apt." >&2
+    echo "Is this machine online, and do the sources in /etc/apt have them?" >&2
     exit 1
 fi
