@@ -1,12 +1,28 @@
-# What the framework and the host link; whoever uses the installed package links it too.
-find_package(PkgConfig REQUIRED)
+# What the framework and the host link; whoever uses the installed package links it too. All that is missing is named
+# at once, with Debian's package for it.
 find_package(Threads REQUIRED)
-find_package(ZLIB REQUIRED)
-find_package(BZip2 REQUIRED)
-find_package(PNG REQUIRED)
-find_package(Freetype REQUIRED)
-pkg_check_modules(MPG123 REQUIRED IMPORTED_TARGET libmpg123)
-pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2)
-pkg_check_modules(XEXT REQUIRED IMPORTED_TARGET x11 xext)
-pkg_check_modules(XCB REQUIRED IMPORTED_TARGET xcb)
-pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
+find_package(PkgConfig QUIET)
+find_package(ZLIB QUIET)
+find_package(BZip2 QUIET)
+find_package(PNG QUIET)
+find_package(Freetype QUIET)
+pkg_check_modules(MPG123 QUIET IMPORTED_TARGET libmpg123)
+pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
+pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext)
+pkg_check_modules(XCB QUIET IMPORTED_TARGET xcb)
+pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
+
+block()
+    foreach(need "PkgConfig: pkg-config" "ZLIB: zlib (zlib1g-dev)" "BZip2: bzip2 (libbz2-dev)"
+            "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)" "MPG123: mpg123 (libmpg123-dev)"
+            "SDL: SDL 2 (libsdl2-dev)" "XEXT: Xlib and Xext (libx11-dev, libxext-dev)" "XCB: XCB (libxcb1-dev)"
+            "SNDFILE: libsndfile (libsndfile1-dev)")
+        string(REGEX MATCH "^([^:]+): (.+)" need "${need}")
+        if(NOT ${CMAKE_MATCH_1}_FOUND)
+            string(APPEND missing "\n  ${CMAKE_MATCH_2}")
+        endif()
+    endforeach()
+    if(missing)
+        message(FATAL_ERROR "These libraries are missing (in brackets, Debian's packages):${missing}")
+    endif()
+endblock()

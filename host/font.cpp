@@ -1,12 +1,15 @@
 #include "host/font.h"
 
 #include "core/error/exception.h"
+#include "platform/file_system.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
 #include <filesystem>
+#include <map>
+#include <sstream>
 #include <vector>
 
 namespace {
@@ -30,6 +33,44 @@ VoAlphaMask MakeMask(const FT_Bitmap& picture) {
     return mask;
 }
 
+/// Where the system's fonts lie, by their names.
+std::map<std::string, std::filesystem::path> ListFonts() {
+    constexpr int kDeepest = 4; // folders may be links, and these lead in a circle
+    std::map<std::string, std::filesystem::path> fonts;
+    std::istringstream folders(VoGetHomeFolder() + "/.local/share:" + VoGetEnvironment("XDG_DATA_DIRS") +
+                               ":/usr/local/share:/usr/share");
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        for (const char* inside : {"fonts", "X11/fonts"}) {
+            using Listing = std::filesystem::recursive_directory_iterator;
+            std::error_code error;
+            Listing next(std::filesystem::path(folder) / inside,
+                         std::filesystem::directory_options::follow_directory_symlink |
+                             std::filesystem::directory_options::skip_permission_denied,
+                         error);
+            for (; !error && next != Listing(); next.increment(error)) {
+                fonts.emplace(next->path().filename().string(), next->path());
+                if (next.depth() == kDeepest)
+                    next.disable_recursion_pending();
+            }
+        }
+    }
+    return fonts;
+}
+
+/// Debian's packages are looked at first, because a list of all fonts takes its time.
+std::filesystem::path FindFont(const std::string& name) {
+    if (name.find('/') != name.npos)
+        return name;
+    for (const char* folder : {"/usr/share/fonts/opentype/inter", "/usr/share/fonts/truetype/dejavu"}) {
+        const std::filesystem::path path = std::filesystem::path(folder) / name;
+        if (std::filesystem::exists(path))
+            return path;
+    }
+    static const std::map<std::string, std::filesystem::path> fonts = ListFonts();
+    const auto found = fonts.find(name);
+    return found != fonts.end() ? found->second : std::filesystem::path();
+}
+
 } // namespace
 
 /// A font file in FreeType's hands, which take one thread at a time.
@@ -39,8 +80,9 @@ public:
         if (FT_Init_FreeType(&library_) != 0)
             VoThrow("FreeType did not start.");
         try {
-            face_ = Open(file, pixelSize);
-            fallback_ = Open("DejaVuSans.ttf", pixelSize);
+            const std::filesystem::path fallback = FindFont("DejaVuSans.ttf"), path = FindFont(file);
+            fallback_ = Open(fallback, pixelSize);
+            face_ = path.empty() ? fallback_ : Open(path, pixelSize);
         } catch (...) {
             FT_Done_FreeType(library_);
             throw;
@@ -87,10 +129,9 @@ private:
     static constexpr FT_Pos kRoundUp = 26;  ///< 64ths of a pixel
     static constexpr int kLeastAdvance = 3; ///< keeps "ll" apart
 
-    FT_Face Open(const std::string& file, int pixelSize) {
-        std::filesystem::path path = std::filesystem::path("/usr/share/fonts/opentype/inter") / file;
-        if (!std::filesystem::exists(path))
-            path = std::filesystem::path("/usr/share/fonts/truetype/dejavu") / file;
+    FT_Face Open(const std::filesystem::path& path, int pixelSize) {
+        if (path.empty())
+            VoThrow("The font DejaVu Sans isn't installed.");
         FT_Face face = nullptr;
         if (FT_New_Face(library_, path.c_str(), 0, &face) != 0 ||
             FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixelSize)) != 0)

@@ -11,8 +11,8 @@
 /// A font file of the system, drawn in one size.
 class VoHostFont final : public VoFont {
 public:
-    /// A file without a folder, such as "Inter-Regular.otf" or "DejaVuSans.ttf", is one that the packages
-    /// fonts-inter and fonts-dejavu-core install. Raises when it can't be used.
+    /// A file without a folder, such as "Inter-Regular.otf", is looked for among the system's fonts; without it,
+    /// DejaVu Sans stands in. Raises when a font can't be used.
     explicit VoHostFont(const std::string& file, int pixelSize, int characterSpacing = 0);
     ~VoHostFont() override;
 

@@ -55,7 +55,8 @@ TEST(HostFont, ServesManyThreads) {
     }
 }
 
-TEST(HostFont, RaisesWithoutAFile) {
-    ExpectError([] { VoHostFont("none.ttf", 10); },
-                "The font /usr/share/fonts/truetype/dejavu/none.ttf can't be used.");
+TEST(HostFont, TakesDejaVuSansForOneThatIsNotInstalled) {
+    EXPECT_EQ(VoHostFont("none.ttf", 13).GetTextWidth("Text"),
+              VoHostFont("DejaVuSans.ttf", 13).GetTextWidth("Text"));
+    ExpectError([] { VoHostFont("/none.ttf", 10); }, "The font /none.ttf can't be used.");
 }
