@@ -4,7 +4,7 @@ include(CheckCXXCompilerFlag)
 option(VO_TESTS "Build the tests" ON)
 option(VO_BENCH "Build the benchmarks" OFF)
 option(VO_FUZZ "Build the fuzz targets (clang only)" OFF)
-option(VO_QUICK "For those who only use it: a third faster to build, and silent about what compilers warn of" OFF)
+option(VO_QUICK "For those who only use it: built in half the time, and silent about what compilers warn of" OFF)
 option(VO_NARROW "Build for the oldest processors alone, to measure what they get" OFF)
 set(VO_SANITIZE "" CACHE STRING "Sanitizers for every target, as in -fsanitize=")
 

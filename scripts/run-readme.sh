@@ -9,7 +9,7 @@ place=$(mktemp -d)
 trap 'rm -rf "$place"' EXIT
 mkdir "$place/build"
 ln -s "$root"/{run,examples} "$place"
-ln -s "$root"/build/{release,demonstration} "$place/build"
+ln -s "$root"/build/{run,demonstration} "$place/build"
 
 awk '
     /^```/ && inside { if (inside == "file") print "END OF FILE"; inside = ""; next }
