@@ -72,7 +72,7 @@ TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
     const auto hears = [&](std::vector<float> frame) {
         const std::string samples = std::filesystem::exists(heard) ? ReadWholeFile(heard) : "";
         const std::string expected(reinterpret_cast<const char*>(frame.data()), frame.size() * sizeof(float));
-        return samples.size() > 5000 && samples.substr(4000, expected.size()) == expected;
+        return samples.find(expected) != samples.npos; // behind the silence that a device begins with
     };
     Write(1, 22050, 0.25F);
     VoHostSoundLoop loop(*analyzer, path);
