@@ -130,8 +130,13 @@ void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     XFlush(own.display);
 }
 
-std::optional<std::uint32_t> VoGetPressTime(const SDL_SysWMEvent& event) {
+bool VoNativePress::IsIn(SDL_Window& other) const {
+    return Native(other).window == window;
+}
+
+std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event) {
     if (event.msg->subsystem != SDL_SYSWM_X11 || event.msg->msg.x11.event.type != ButtonPress)
         return std::nullopt;
-    return static_cast<std::uint32_t>(event.msg->msg.x11.event.xbutton.time);
+    const XButtonEvent& press = event.msg->msg.x11.event.xbutton;
+    return VoNativePress{static_cast<std::uint32_t>(press.time), {press.x, press.y}, press.window};
 }

@@ -24,6 +24,16 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);
-/// When the server saw a mouse button pressed, in milliseconds; nothing for other events. SDL's own times say when the
-/// program heard of it, which is late while it has other things to do.
-std::optional<std::uint32_t> VoGetPressTime(const SDL_SysWMEvent& event);
+
+/// A mouse button that the server saw pressed, or a turn of the wheel. SDL's own events say when the program heard of
+/// it, which is late while it has other things to do, and where the mouse has moved last, though the window may have
+/// moved since.
+struct VoNativePress {
+    std::uint32_t time; ///< milliseconds
+    VoPoint place;      ///< in the window
+    unsigned long window;
+
+    bool IsIn(SDL_Window& other) const;
+};
+/// Nothing for other events.
+std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event);

@@ -190,9 +190,8 @@ int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t no
     return count;
 }
 
-void VoHostScreen::MoveMouse(std::uint32_t window, VoPoint inside) {
-    const VoHostSystemWindow* const under = Find(window);
-    if (!under)
+void VoHostScreen::MoveMouse(const VoHostSystemWindow* under, VoPoint inside) {
+    if (!under || !under->GetControl())
         return;
     const VoRect place = desktop_.GetWindowRect(*under->GetControl());
     const VoPoint mouse = VoPoint{place.left, place.top} + inside;
@@ -212,6 +211,13 @@ void VoHostScreen::MoveMouse(std::uint32_t window, VoPoint inside) {
     VoHandOverDrag(own->GetNative(), desktop_.GetMouse(), *edges);
 }
 
+void VoHostScreen::HandlePress(const VoNativePress& press) {
+    pressTime_ = press.time;
+    for (const auto& window : windows_)
+        if (press.IsIn(window->GetNative()))
+            return MoveMouse(window.get(), press.place);
+}
+
 void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
     const std::optional<VoClick> button = GetButton(event.button);
     if (!button)
@@ -220,7 +226,6 @@ void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
         dragged_ = nullptr;
         return desktop_.ReleaseButton(*button);
     }
-    MoveMouse(event.windowID, {event.x, event.y});
     const std::uint32_t time = std::exchange(pressTime_, {}).value_or(event.timestamp);
     desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), time));
     const VoHostSystemWindow* const window = Find(event.windowID);
@@ -264,11 +269,11 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
-        MoveMouse(event.motion.windowID, {event.motion.x, event.motion.y});
+        MoveMouse(Find(event.motion.windowID), {event.motion.x, event.motion.y});
         break;
     case SDL_SYSWMEVENT: // comes before what is made of it
-        if (const auto time = VoGetPressTime(event.syswm))
-            pressTime_ = time;
+        if (const auto press = VoGetPress(event.syswm))
+            HandlePress(*press);
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

@@ -9,6 +9,7 @@
 
 union SDL_Event;
 struct SDL_MouseButtonEvent;
+struct VoNativePress;
 
 /// Shows the desktop's windows on the machine's screens, and hands it what a person does there.
 class VoHostScreen final : public VoHostInput {
@@ -40,9 +41,10 @@ private:
     void KeepFocus();
     void FetchLostWindows();
     void Handle(const SDL_Event& event);
+    void HandlePress(const VoNativePress& press);
     void HandleButton(const SDL_MouseButtonEvent& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
-    void MoveMouse(std::uint32_t window, VoPoint inside);
+    void MoveMouse(const VoHostSystemWindow* under, VoPoint inside);
 
     VoHostDesktop& desktop_;
     VoHostKeyboard keyboard_{desktop_};
