@@ -24,6 +24,23 @@ struct Native {
     Window window = None;
 };
 
+/// The windows that a property of another one names; none where it is missing, or the other one has ended.
+std::vector<Window> GetWindows(Display* display, Window from, const char* property) {
+    constexpr long kMost = 1024;
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* data = nullptr;
+    std::vector<Window> windows;
+    if (XGetWindowProperty(display, from, XInternAtom(display, property, False), 0, kMost, False, XA_WINDOW,
+                           &type, &format, &count, &left, &data) == Success &&
+        type == XA_WINDOW && format == 32)
+        windows.assign(reinterpret_cast<Window*>(data), reinterpret_cast<Window*>(data) + count);
+    if (data)
+        XFree(data);
+    return windows;
+}
+
 } // namespace
 
 void VoIgnoreNativeErrors() {
@@ -32,16 +49,13 @@ void VoIgnoreNativeErrors() {
 
 bool VoHasWindowManager(SDL_Window& window) {
     const Native own(window);
-    const Atom check = XInternAtom(own.display, "_NET_SUPPORTING_WM_CHECK", False);
-    Atom type = None;
-    int format = 0;
-    unsigned long count = 0, left = 0;
-    unsigned char* data = nullptr;
-    XGetWindowProperty(own.display, DefaultRootWindow(own.display), check, 0, 1, False, XA_WINDOW, &type,
-                       &format, &count, &left, &data);
-    if (data)
-        XFree(data);
-    return count != 0;
+    // It names a window of its own, which names itself. What one has left that crashed names nobody.
+    const auto getNamed = [&](Window from) {
+        const std::vector<Window> named = GetWindows(own.display, from, "_NET_SUPPORTING_WM_CHECK");
+        return named.empty() ? Window{None} : named.front();
+    };
+    const Window manager = getNamed(DefaultRootWindow(own.display));
+    return manager != None && getNamed(manager) == manager;
 }
 
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {

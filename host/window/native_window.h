@@ -13,7 +13,7 @@ struct SDL_Window;
 
 /// The server's complaints come late, mostly about windows that have ended meanwhile. They are no reason to end, too.
 void VoIgnoreNativeErrors();
-/// Whether somebody places, raises and maximizes windows. Without, they do as they are told.
+/// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
 bool VoHasWindowManager(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
 /// would draw around it.

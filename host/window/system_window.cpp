@@ -26,7 +26,6 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
     asked_ = desktop.GetNormalRect(control);
     window_ = MakeNative(asked_, isMenu_, owner != nullptr);
-    hasManager_ = !isMenu_ && VoHasWindowManager(*window_);
     VoPrepareNativeWindow(*window_, owner ? owner->window_ : nullptr);
     Update();
     SDL_ShowWindow(window_);
@@ -46,7 +45,7 @@ void VoHostSystemWindow::Update() {
     LimitSize();
     const VoRect place = desktop_.GetWindowRect(*control_);
     const bool isMaximized = desktop_.IsWindowMaximized(*control_);
-    if (hasManager_ && isMaximized != isMaximized_) {
+    if (isMaximized != isMaximized_ && IsManaged()) {
         // It knows best what to leave free, and where the window was before.
         isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
     } else if (place != asked_) {
@@ -57,6 +56,10 @@ void VoHostSystemWindow::Update() {
     if (const VoAlphaMask* shape = desktop_.TakeShape(*control_))
         VoShapeNativeWindow(*window_, *shape);
     Draw();
+}
+
+bool VoHostSystemWindow::IsManaged() const {
+    return !isMenu_ && VoHasWindowManager(*window_);
 }
 
 /// The contents may have grown since.
@@ -81,7 +84,7 @@ void VoHostSystemWindow::Follow() {
     SDL_GetWindowPosition(window_, &place.x, &place.y);
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(place, size);
-    if (hasManager_) // else the window is as large as a screen because it was told to be
+    if (IsManaged()) // else the window is as large as a screen because it was told to be
         isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
     desktop_.PlaceByHand(*control_, asked_, isMaximized_);
 }

@@ -27,6 +27,8 @@ public:
     void Redraw() { isDrawn_ = false; }
 
 private:
+    /// Whether somebody else decides what becomes of the window.
+    bool IsManaged() const;
     void LimitSize();
     void Draw();
 
@@ -34,7 +36,6 @@ private:
     const VoLink<VoControl> control_;
     const bool isMenu_;
     SDL_Window* window_ = nullptr;
-    bool hasManager_ = false;
     VoRect asked_; ///< the system may refuse, so it is asked once
     bool isMaximized_ = false;
     bool isDrawn_ = false;
