@@ -91,8 +91,7 @@ public:
     void MaximizeWindow(VoControl& window) override;
     /// Back to the place and size before.
     void UnmaximizeWindow(VoControl& window);
-    /// Where a window lies while it isn't maximized.
-    const VoRect& GetNormalRect(const VoControl& window) { return Find(window).normal; }
+    VoRect GetNormalRect(const VoControl& window) override { return Find(window).normal; }
     /// The person has put the window there, by means of the system's.
     void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized);
     VoRect GetWindowRect(const VoControl& window) override;

@@ -5,8 +5,10 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
 #include <X11/Xutil.h>
+#include <X11/extensions/Xinerama.h>
 #include <X11/extensions/shape.h>
-#include <vector>
+#include <memory>
+#include <span>
 
 namespace {
 
@@ -45,6 +47,19 @@ std::vector<Window> GetWindows(Display* display, Window from, const char* proper
 
 void VoIgnoreNativeErrors() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+}
+
+std::vector<VoRect> VoGetMonitors() {
+    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    if (!display)
+        return {};
+    int count = 0;
+    const std::unique_ptr<XineramaScreenInfo, int (*)(void*)> found(
+        XineramaQueryScreens(display.get(), &count), XFree);
+    std::vector<VoRect> monitors;
+    for (const XineramaScreenInfo& monitor : std::span(found.get(), found ? count : 0))
+        monitors.push_back(VoRectAt({monitor.x_org, monitor.y_org}, {monitor.width, monitor.height}));
+    return monitors;
 }
 
 bool VoHasWindowManager(SDL_Window& window) {

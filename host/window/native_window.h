@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 struct SDL_SysWMEvent;
 struct SDL_Window;
@@ -13,6 +14,8 @@ struct SDL_Window;
 
 /// The server's complaints come late, mostly about windows that have ended meanwhile. They are no reason to end, too.
 void VoIgnoreNativeErrors();
+/// The monitors as window managers know them: people divide large ones, which SDL then takes for one. Perhaps none.
+std::vector<VoRect> VoGetMonitors();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
 bool VoHasWindowManager(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others

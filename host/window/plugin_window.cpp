@@ -152,25 +152,6 @@ void VoHostPluginWindow::ClosePanel() {
     Remove(*std::exchange(editor_, nullptr));
 }
 
-bool VoHostPluginWindow::SaveState(VoXMLItem& state) const {
-    const bool hasState = VoWindow::SaveState(state);
-    if (IsWindowMaximized()) {
-        const VoRect place = VoGetDesktop().GetNormalRect(*this);
-        VoXMLItem& normal = state.AppendSubItem("normal");
-        normal.SetInteger("windowposx", place.left);
-        normal.SetInteger("windowposy", place.top);
-        normal.SetInteger("windowsizex", place.GetWidth());
-        normal.SetInteger("windowsizey", place.GetHeight());
-    }
-    return hasState;
-}
-
-void VoHostPluginWindow::LoadState(const VoXMLItem& state) {
-    if (const VoXMLItem* normal = state.FindSubItem("normal"))
-        VoWindow::LoadState(*normal);
-    VoWindow::LoadState(state);
-}
-
 void VoHostPluginWindow::LoadSettings(const VoString& path) {
     VoLoadSettingsFile(plugin_, GetName(), path);
     ShowParameters();

@@ -23,9 +23,6 @@ public:
     /// The plug-in's parameters have other values.
     void ShowParameters();
 
-    /// Of a maximized window also where it goes back to.
-    bool SaveState(VoXMLItem& state) const override;
-    void LoadState(const VoXMLItem& state) override;
     void Layout() override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
         return column_.KeepsWheel(event) || VoWindow::PreviewEvent(child, event);

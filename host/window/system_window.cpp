@@ -45,12 +45,12 @@ void VoHostSystemWindow::Update() {
     LimitSize();
     const VoRect place = desktop_.GetWindowRect(*control_);
     const bool isMaximized = desktop_.IsWindowMaximized(*control_);
-    if (isMaximized != isMaximized_ && IsManaged()) {
-        // It knows best what to leave free, and where the window was before.
+    const bool isManaged = isMaximized != isMaximized_ && IsManaged();
+    if (isManaged)
         isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
-    } else if (place != asked_) {
+    // A manager knows best what to leave free, but perhaps not where the window was when it opened maximized.
+    if (place != asked_ && !(isManaged && isMaximized))
         VoPlaceNativeWindow(*window_, place);
-    }
     isMaximized_ = isMaximized;
     asked_ = place;
     if (const VoAlphaMask* shape = desktop_.TakeShape(*control_))

@@ -448,6 +448,7 @@ private:
     bool EndBorderDrag(VoPoint point);
     VoRect ComputeDragRect(VoPoint point) const;
     void LoadWindowPlace(const VoXMLItem& state);
+    void LoadNormalPlace(const VoXMLItem& state);
 
     VoString name_;
     VoControl* parent_;

@@ -6,6 +6,17 @@
 #include "data/xml/tokenizer.h"
 #include "gui/control/window_part.h"
 
+namespace {
+
+void WritePlace(VoXMLItem& state, const VoRect& place) {
+    state.SetInteger("windowposx", place.left);
+    state.SetInteger("windowposy", place.top);
+    state.SetInteger("windowsizex", place.GetWidth());
+    state.SetInteger("windowsizey", place.GetHeight());
+}
+
+} // namespace
+
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
     if (options_.isCollapsable && (isCollapsed_ || options_.startsCollapsed)) {
@@ -18,12 +29,10 @@ bool VoControl::SaveState(VoXMLItem& state) const {
         hasState = true;
         if (IsWindowMaximized()) {
             state.SetAttribute("maximized", "1");
+            WritePlace(state.GetOrCreateSubItem("normal"), VoGetWindowManager().GetNormalRect(*this));
         } else {
             state.RemoveAttribute("maximized");
-            state.SetInteger("windowposx", position_.x);
-            state.SetInteger("windowposy", position_.y);
-            state.SetInteger("windowsizex", size_.x);
-            state.SetInteger("windowsizey", size_.y);
+            WritePlace(state, VoRectAt(position_, size_));
         }
     }
     if (!options_.saveSubControlState)
@@ -61,13 +70,20 @@ void VoControl::LoadState(const VoXMLItem& state) {
                 child->LoadState(*own);
 }
 
-/// Back to where the window was, but onto a screen that is there.
 void VoControl::LoadWindowPlace(const VoXMLItem& state) {
-    if (state.GetInteger("maximized", 0) != 0) {
-        Maximize();
-        windowPart_->hasRestoredPlace = true;
-        return;
-    }
+    if (state.GetInteger("maximized", 0) == 0)
+        return LoadNormalPlace(state);
+    if (const VoXMLItem* normal = state.FindSubItem("normal"))
+        LoadNormalPlace(*normal);
+    if (GetOwner() && !windowPart_->hasRestoredPlace)
+        MoveToScreenCenter(); // on which it is maximized
+    Maximize();
+    windowPart_->hasRestoredPlace = true;
+}
+
+/// Back to where the window was, but onto a screen that is there. One with an owner only gets its size back where the
+/// owner is on another screen by now.
+void VoControl::LoadNormalPlace(const VoXMLItem& state) {
     if (!state.FindAttribute("windowposx"))
         return;
     const VoPoint place = {state.GetInteger("windowposx", position_.x),
@@ -88,12 +104,14 @@ void VoControl::LoadWindowPlace(const VoXMLItem& state) {
             static_cast<int>(std::max<std::int64_t>(std::min(first, range.last - extent + 1), range.first));
         VoAlong(size, axis) = static_cast<int>(std::min(extent, most));
     }
-    position_ = position;
-    size_ = VoMax(size, minimalSize_);
+    const VoRect here = GetOwner() ? VoGetControlScreenWorkArea(GetOwner()) : area;
+    if (here == area)
+        position_ = position;
+    size_ = VoMax({std::min(size.x, here.GetWidth()), std::min(size.y, here.GetHeight())}, minimalSize_);
     UpdateCollapsedSize();
     if (windowPart_->hasNativeWindow)
         SetWindowRect(VoRectAt(position_, GetShownSize()));
-    windowPart_->hasRestoredPlace = true;
+    windowPart_->hasRestoredPlace = here == area;
 }
 
 VoString VoControl::GetStateFilePath() const {

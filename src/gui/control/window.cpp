@@ -242,9 +242,14 @@ void VoControl::LayoutWindow() {
 void VoControl::MoveToScreenCenter() {
     const VoRect area = VoGetControlScreenWorkArea(GetOwner());
     const VoPoint size = GetShownSize();
-    const VoPoint place = {(area.left + area.right) / 2 - size.x / 2,
-                           (area.top + area.bottom) / 2 - size.y / 2};
-    SetWindowPosition(VoMax(place, {area.left, area.top})); // of a larger one, the caption stays in reach
+    VoPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    if (GetOwner()) {
+        const VoRect below = GetOwner()->GetRect();
+        middle = {below.left + below.GetWidth() / 2, below.top + below.GetHeight() / 2};
+    }
+    // Of a larger one, the caption stays in reach.
+    const VoRect place = VoMoveInto(VoRectAt(middle - VoPoint{size.x / 2, size.y / 2}, size), area);
+    SetWindowPosition({place.left, place.top});
 }
 
 void VoControl::SetWindowPosition(VoPoint position) {

@@ -65,6 +65,8 @@ public:
     virtual std::uint8_t GetModifierKeys() = 0;
     /// Calls the control's `OnTimer` again and again. It replaces the control's timer; nothing stops it.
     virtual void SetTimer(VoControl& control, std::optional<int> milliseconds) = 0;
+    /// Where a window lies while it isn't maximized.
+    virtual VoRect GetNormalRect(const VoControl& window) { return GetWindowRect(window); }
 };
 
 /// Where there are controls, the host has given one.

@@ -172,3 +172,39 @@ TEST_F(DesktopTest, KnowsSeveralScreens) {
     window = open();
     EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({1620, 600}, {300, 200})) << "that screen is gone";
 }
+
+TEST_F(DesktopTest, OpensDialogsWhereTheirOwnersAre) {
+    const VoTemporaryFolder folder;
+    const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
+    desktop.SetWorkAreas({{0, 0, 1919, 1079}, {1920, 0, 3839, 1079}});
+    const auto owner = MakeWindow("owner", {600, 400});
+    owner->Options().autoDetectMinimalSize = false;
+    owner->Show();
+    /// Shows the dialog anew over an owner at that place, and leaves it as `use` has it.
+    const auto open = [&](VoPoint place, const std::function<void(VoWindow&)>& use) {
+        owner->SetWindowPosition(place);
+        desktop.Settle();
+        VoWindow dialog(owner.get(), "dialog", "", {200, 100});
+        dialog.Options().autoDetectMinimalSize = false;
+        dialog.Show();
+        desktop.Settle();
+        const VoRect opened = desktop.GetWindowRect(dialog);
+        use(dialog);
+        desktop.Settle();
+        dialog.Close();
+        return opened;
+    };
+    constexpr VoPoint kLeft = {100, 100}, kRight = {2000, 100};
+    EXPECT_EQ(open(kLeft,
+                   [](VoWindow& dialog) {
+                       dialog.SetWindowRect({10, 20, 309, 219});
+                   }),
+              VoRectAt({300, 250}, {200, 100}));
+    EXPECT_EQ(open(kLeft, [](VoWindow&) {}), (VoRect{10, 20, 309, 219})) << "where it was";
+    EXPECT_EQ(open(kRight, [](VoWindow& dialog) { dialog.Maximize(); }), VoRectAt({2150, 200}, {300, 200}));
+    const auto restore = [&](VoWindow& dialog) {
+        desktop.UnmaximizeWindow(dialog);
+        EXPECT_EQ(desktop.GetWindowRect(dialog), VoRectAt({250, 200}, {300, 200}));
+    };
+    EXPECT_EQ(open(kLeft, restore), (VoRect{0, 0, 1919, 1079}));
+}
