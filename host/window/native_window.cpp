@@ -43,6 +43,18 @@ std::vector<Window> GetWindows(Display* display, Window from, const char* proper
     return windows;
 }
 
+/// A window manager puts windows into frames, and keeps a list.
+std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
+    const Window root = DefaultRootWindow(display);
+    if (isManaged)
+        return GetWindows(display, root, "_NET_CLIENT_LIST");
+    Window found = None, parent = None, *children = nullptr;
+    unsigned count = 0;
+    XQueryTree(display, root, &found, &parent, &children, &count);
+    const std::unique_ptr<Window, int (*)(void*)> owner(children, XFree);
+    return {children, children + count};
+}
+
 } // namespace
 
 void VoIgnoreNativeErrors() {
@@ -71,6 +83,29 @@ bool VoHasWindowManager(SDL_Window& window) {
     };
     const Window manager = getNamed(DefaultRootWindow(own.display));
     return manager != None && getNamed(manager) == manager;
+}
+
+std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
+    const Native own(window);
+    const Window root = DefaultRootWindow(own.display);
+    const auto getKind = [&](Window from) {
+        XClassHint kind{};
+        XGetClassHint(own.display, from, &kind);
+        const std::unique_ptr<char, int (*)(void*)> name(kind.res_name, XFree), type(kind.res_class, XFree);
+        return std::string(type ? type.get() : "");
+    };
+    const std::string ownKind = getKind(own.window);
+    std::vector<VoRect> places;
+    for (const Window other : GetTopWindows(own.display, VoHasWindowManager(window))) {
+        XWindowAttributes shape{};
+        VoPoint place;
+        Window child = None;
+        if (other != own.window && getKind(other) == ownKind &&
+            XGetWindowAttributes(own.display, other, &shape) != 0 && shape.map_state == IsViewable &&
+            XTranslateCoordinates(own.display, other, root, 0, 0, &place.x, &place.y, &child) != 0)
+            places.push_back(VoRectAt(place, {shape.width, shape.height}));
+    }
+    return places;
 }
 
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {

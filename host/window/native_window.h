@@ -18,6 +18,8 @@ void VoIgnoreNativeErrors();
 std::vector<VoRect> VoGetMonitors();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
 bool VoHasWindowManager(SDL_Window& window);
+/// Where windows of this program are to be seen, and those of others that run it.
+std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
 /// would draw around it.
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);

@@ -19,6 +19,23 @@ SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
     return window;
 }
 
+/// A window that opens exactly over another one would hide it: it steps aside, as far as shows the other's caption.
+VoPoint FindFreePlace(const VoRect& wanted, const std::vector<VoRect>& others, const VoRect& area, int step) {
+    const auto isFree = [&](const VoRect& place) {
+        return std::ranges::none_of(others, [&](const VoRect& other) {
+            return std::abs(place.left - other.left) < step && std::abs(place.top - other.top) < step;
+        });
+    };
+    for (const int way : {step, -step})
+        for (VoRect place = wanted, last; place != last;) {
+            if (isFree(place))
+                return {place.left, place.top};
+            last = place;
+            place = VoMoveInto(place + VoPoint{way, way}, area);
+        }
+    return {wanted.left, wanted.top};
+}
+
 } // namespace
 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
@@ -27,6 +44,14 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     asked_ = desktop.GetNormalRect(control);
     window_ = MakeNative(asked_, isMenu_, owner != nullptr);
     VoPrepareNativeWindow(*window_, owner ? owner->window_ : nullptr);
+    if (!owner && !isMenu_) {
+        constexpr int kCaption = 30;
+        const VoPoint corner = {asked_.left, asked_.top};
+        const VoPoint free = FindFreePlace(asked_, VoGetOwnKind(*window_), desktop.GetScreenWorkArea(&corner),
+                                           control.ScaleHeight(kCaption));
+        if (free != corner)
+            desktop.MoveWindow(control, free);
+    }
     Update();
     SDL_ShowWindow(window_);
 }
