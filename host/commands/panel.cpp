@@ -72,9 +72,10 @@ void ShowPanel(const VoCommandLine& line) {
         AddHostCommands(*stage.GetScript(), *plugin, window, sound);
     else if (file || listing.isInstrument)
         speaker = std::make_unique<VoHostSpeaker>(sound);
-    stage.Run(window);
-    speaker.reset();
-    VoSaveSettings(*plugin, line);
+    stage.Run(window, [&] {
+        speaker.reset();
+        VoSaveSettings(*plugin, line);
+    });
 }
 
 constexpr auto kPanelOptions = VoWithStageOptions(VoWithSettingsOptions({

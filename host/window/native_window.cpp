@@ -1,5 +1,6 @@
 #include "host/window/native_window.h"
 
+#include "core/error/exception.h"
 #include "gui/control/control.h"
 
 #include <SDL2/SDL.h>
@@ -7,6 +8,8 @@
 #include <X11/Xutil.h>
 #include <X11/extensions/Xinerama.h>
 #include <X11/extensions/shape.h>
+#include <cstdio>
+#include <cstdlib>
 #include <memory>
 #include <span>
 
@@ -59,6 +62,29 @@ std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
 
 void VoIgnoreNativeErrors() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+}
+
+namespace {
+
+std::function<void()> finishAtServerEnd;
+
+int EndWithServer(Display*) {
+    // Who comes back from here is ended by Xlib, with threads and windows still at work.
+    VoGuarded("EndWithServer", 0, [] {
+        if (const auto finish = std::exchange(finishAtServerEnd, nullptr))
+            finish();
+        return 0;
+    });
+    std::fputs("The X server has ended.\n", stderr);
+    std::fflush(nullptr);
+    std::_Exit(EXIT_FAILURE);
+}
+
+} // namespace
+
+void VoSetServerEnd(std::function<void()> finish) {
+    finishAtServerEnd = std::move(finish);
+    XSetIOErrorHandler(EndWithServer);
 }
 
 std::vector<VoRect> VoGetMonitors() {

@@ -4,6 +4,7 @@
 #include "graphics/geometry.h"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -14,6 +15,9 @@ struct SDL_Window;
 
 /// The server's complaints come late, mostly about windows that have ended meanwhile. They are no reason to end, too.
 void VoIgnoreNativeErrors();
+/// What is still to be done when the server ends, which it does in the middle of whatever is asked of it. Then the
+/// program ends, too. Null: nothing.
+void VoSetServerEnd(std::function<void()> finish);
 /// The monitors as window managers know them: people divide large ones, which SDL then takes for one. Perhaps none.
 std::vector<VoRect> VoGetMonitors();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.

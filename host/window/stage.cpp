@@ -5,6 +5,7 @@
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
 #include "host/window/listing.h"
+#include "host/window/native_window.h"
 #include "host/window/picture_file.h"
 #include "host/window/screen.h"
 
@@ -71,13 +72,20 @@ void VoHostStage::Report() {
         VoWritePicture(*picture, desktop_.TakePicture(desktop_.GetShownRect()));
 }
 
-void VoHostStage::Run(VoControl& window) {
+void VoHostStage::Run(VoControl& window, const std::function<void()>& finish) {
+    const auto end = [&] {
+        window.Close();
+        if (script_)
+            script_->ThrowFailure();
+        finish();
+    };
+    if (screen_)
+        VoSetServerEnd(end);
     window.Show();
     desktop_.Settle();
     desktop_.SetInput(screen_ ? screen_.get() : script_.get());
     desktop_.Run();
     desktop_.SetInput(nullptr);
-    window.Close();
-    if (script_)
-        script_->ThrowFailure();
+    VoSetServerEnd(nullptr);
+    end();
 }

@@ -38,8 +38,9 @@ public:
     /// Null where a person uses the window.
     VoHostScript* GetScript() { return script_.get(); }
 
-    /// Shows the window and returns when it is over.
-    void Run(VoControl& window);
+    /// Shows the window and returns when it is over. `finish` is done then, or when the screen has gone meanwhile.
+    void Run(
+        VoControl& window, const std::function<void()>& finish = [] {});
 
 private:
     void Report();

@@ -6,6 +6,17 @@
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <csignal>
+
+namespace {
+
+/// SDL hears when the program is to end, but not when its terminal is closed.
+void HearTerminalEnd() {
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // as who started the program wants it
+}
+
+} // namespace
 
 VoHostVideo::VoHostVideo() {
     // Wayland tells no program where its windows are; there, XWayland shows them.
@@ -20,6 +31,7 @@ VoHostVideo::VoHostVideo() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
     VoIgnoreNativeErrors();
+    HearTerminalEnd();
 }
 
 VoHostVideo::~VoHostVideo() {

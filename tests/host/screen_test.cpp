@@ -229,3 +229,19 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
     EXPECT_EQ(state.FindSubItem("first")->GetInteger("check", 0), 0);
     EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1) << "what lay under the resting mouse";
 }
+
+TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = Use(R"bash(
+        for end in "kill -HUP" "kill -9 $(pgrep -P $$ Xvfb) ; :"; do
+            "$1" panel Delay --set feedback=0.2 --save delay.xml &
+            panel=$!
+            await 2
+            eval "$end $panel"
+            wait_for 'the end of the panel' '! kill -0 $panel 2>/dev/null'
+            grep -q 'parameterfeedback="0.2' delay.xml
+            rm delay.xml
+        done
+        exit 0)bash");
+    EXPECT_EQ(status, 0);
+}
