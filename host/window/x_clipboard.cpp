@@ -221,7 +221,7 @@ bool VoXClipboard::Offer(std::string text) {
 
 namespace {
 
-/// Receives what another program offers.
+/// Receives what another program offers. The window that asks stands still meanwhile.
 class Receiver {
 public:
     /// Nothing when it isn't offered as such a kind of text, or nobody answers.
@@ -262,21 +262,23 @@ public:
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     template <class Condition>
     Event WaitFor(Condition isWanted) const {
-        using namespace std::chrono;
-        constexpr milliseconds kPatience{1000};
-        const auto end = steady_clock::now() + kPatience;
-        for (;;) {
-            while (Event event{xcb_poll_for_event(server_)})
+        constexpr std::chrono::seconds kSilence{1};
+        const auto end = std::min(Clock::now() + kSilence, end_);
+        for (auto now = Clock::now(); now < end && server_.IsOpen(); now = Clock::now()) {
+            if (Event event{xcb_poll_for_event(server_)}) {
                 if (isWanted(event))
                     return event;
-            const auto rest = duration_cast<milliseconds>(end - steady_clock::now());
+                continue;
+            }
             pollfd input{.fd = xcb_get_file_descriptor(server_), .events = POLLIN, .revents = 0};
-            if (rest.count() <= 0 || !server_.IsOpen())
-                return nullptr;
-            poll(&input, 1, static_cast<int>(rest.count()));
+            poll(&input, 1,
+                 static_cast<int>(std::chrono::ceil<std::chrono::milliseconds>(end - now).count()));
         }
+        return nullptr;
     }
 
     /// Adds it to the text, and answers its type.
@@ -293,6 +295,8 @@ private:
 
     const Connection server_{};
     const xcb_atom_t property_ = server_.GetAtom("VO_CLIPBOARD");
+    static constexpr std::chrono::seconds kPatience{3};
+    const Clock::time_point end_ = Clock::now() + kPatience; ///< for the whole text, however it comes
     bool isAnswered_ = false;
 };
 
