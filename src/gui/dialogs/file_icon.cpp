@@ -7,6 +7,10 @@
 #include "graphics/icons.h"
 #include "graphics/image_reader.h"
 
+#include <memory>
+#include <string>
+#include <vector>
+
 namespace {
 
 /// Every pixel is the average of those that it stands for, the transparent ones counting less.
@@ -46,6 +50,24 @@ VoBitmap ShrinkTo(int size, VoBitmap picture) {
     return small;
 }
 
+/// All rows that show a picture share it: a large one takes long to read.
+std::shared_ptr<const VoBitmap> LoadPicture(const VoString& file, int size) {
+    struct Shown {
+        std::string file;
+        int size;
+        std::weak_ptr<const VoBitmap> picture;
+    };
+    static std::vector<Shown> all;
+    std::erase_if(all, [](const Shown& shown) { return shown.picture.expired(); });
+    const std::string name = file.ToUTF8();
+    for (const Shown& shown : all)
+        if (shown.file == name && shown.size == size)
+            return shown.picture.lock();
+    auto picture = std::make_shared<const VoBitmap>(ShrinkTo(size, VoLoadPngFile(file)));
+    all.push_back({name, size, picture});
+    return picture;
+}
+
 } // namespace
 
 decltype(VoContentData::image) VoLoadFileIcon(const VoString& path, int size) {
@@ -55,7 +77,7 @@ decltype(VoContentData::image) VoLoadFileIcon(const VoString& path, int size) {
         const VoString file = VoJoinPath(folder, ".directoryicon");
         if (VoPathExists(file))
             try {
-                return std::make_shared<const VoBitmap>(ShrinkTo(size, VoLoadPngFile(file)));
+                return LoadPicture(file, size);
             } catch (const VoException&) {
                 // It is no picture. One further up may be.
             }

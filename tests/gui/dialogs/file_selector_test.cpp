@@ -133,5 +133,7 @@ TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
     ASSERT_TRUE(icon);
     EXPECT_EQ((VoPoint{(*icon)->GetWidth(), (*icon)->GetHeight()}), (VoPoint{16, 8})) << "made to fit";
     EXPECT_EQ((*icon)->GetPixel(8, 4).ToARGB(), 0xff304050) << "averaged, not thinned out";
+    EXPECT_EQ(std::get<std::shared_ptr<const VoBitmap>>(VoLoadFileIcon(root + "/Drums", 16)), *icon)
+        << "read once";
     EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"), 16)), VoStdIcon::kDirectory);
 }
