@@ -58,7 +58,6 @@ void VoMultiSamplerPanel::Build(VoControl& parent) {
         BuildTrack(column, track);
         grid.Place(*tracks_[track]);
     }
-    shownTracks_ = recorded_.size(); // the host fits its window to a new panel by itself
     PlayFirstFile();
 }
 
@@ -98,6 +97,10 @@ void VoMultiSamplerPanel::BuildTrack(VoControl& parent, std::size_t track) {
 void VoMultiSamplerPanel::ShowSettings() {
     VoInstrumentPanel::ShowSettings();
     ShowTracks();
+    if (!IsOpen())
+        return;
+    const VoPlugin::EditScope edit(plugin_);
+    plugin_.NotifyHost(kVoPanelChanged);
 }
 
 void VoMultiSamplerPanel::ShowParameters() {
@@ -128,10 +131,6 @@ void VoMultiSamplerPanel::ShowTracks() {
         constexpr std::size_t kButtons = 2;
         for (std::size_t child = kButtons; child < panel.GetChildren().size(); ++child)
             panel.GetChildren()[child]->SetEnabled(mix_.IsAudible(static_cast<int>(i)));
-    }
-    if (std::exchange(shownTracks_, recorded_.size()) != recorded_.size()) {
-        const VoPlugin::EditScope edit(plugin_);
-        plugin_.NotifyHost(kVoPanelChanged);
     }
 }
 

@@ -45,5 +45,4 @@ private:
     VoEnvelopeGraph velocity_;
     Layers layers_;
     std::array<VoLink<VoPanel>, VoMultiSample::kMaxTracks> tracks_;
-    std::size_t shownTracks_ = 0;
 };

@@ -22,9 +22,11 @@ void VoSettingsPanel::Open(VoControl& parent) {
     invalidator_.SetControl(&parent);
     Build(parent);
     ShowSettings();
+    isOpen_ = true;
 }
 
 void VoSettingsPanel::Close() {
+    isOpen_ = false;
     parent_ = nullptr;
     invalidator_.SetControl(nullptr);
     OnClosed();

@@ -43,6 +43,8 @@ protected:
 
     /// What the host gave the panel to live in; null while it is closed.
     VoControl* GetParent() const { return parent_; }
+    /// From the end of `Open` on: the host knows the controls.
+    bool IsOpen() const { return isOpen_; }
     /// What a plug-in's requests repaint, in place of the whole panel: something that moves with the sound.
     /// `repaint` does it where only parts of it move.
     void SetDisplay(VoControl& display, std::function<void()> repaint = nullptr) {
@@ -111,5 +113,6 @@ private:
     VoPlugin& plugin_;
     std::uint32_t version_ = 0; ///< of the settings that the copies are from
     VoLink<VoControl> parent_;
+    bool isOpen_ = false;
     VoControlInvalidator invalidator_;
 };

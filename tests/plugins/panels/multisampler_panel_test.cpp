@@ -54,6 +54,14 @@ TEST_F(MultiSamplerPanel, PlaysWhatIsSelectedAndShowsItsTracks) {
     EXPECT_EQ(Get("panel1").GetCaption(), VoString("<b>Room (-6.02 dB)"));
     EXPECT_EQ(Get("panel1").GetHelp().ToUTF8().find("<b>"), std::string::npos);
 
+    const VoPoint chosen = {700, 1000};
+    window.SetSize(chosen);
+    desktop.Settle();
+    LoadKit();
+    EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
+        << "as many tracks are others all the same";
+    EXPECT_EQ(window.GetShownSize(), chosen) << "what the user has chosen stays";
+
     window.ClosePanel();
     plugin.TakeNotifications();
     window.OpenPanel();
@@ -142,5 +150,6 @@ TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"));
     plugin.TakeNotifications();
     hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
-    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged}) << "told once";
+    EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
+        << "told once";
 }
