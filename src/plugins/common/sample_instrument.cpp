@@ -28,6 +28,7 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     const VoString path = configuration.SamplePath(file.subPath, file.name, file.isCustom);
     NotifyHost(kVoSettingsChanged);
     file_ = file;
+    readPath_ = path;
     importedSubPath_.reset();
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());

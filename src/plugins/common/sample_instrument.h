@@ -15,6 +15,9 @@ public:
     void SetFile(const VoSoundFile& file) override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override { return sample_; }
 
+    /// Where the file was read: for panels, under the edit lock. The user's own folder may be another one since.
+    const VoString& GetReadPath() const { return readPath_; }
+
 protected:
     /// The settings keep the name of the file in the attribute `fileNameKey`, the volume in `volumeKey`.
     VoSampleInstrument(std::span<const VoParameterSpec> parameters, const VoString& fileNameKey,
@@ -31,5 +34,6 @@ private:
     const VoString volumeKey_;
     /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
     mutable std::optional<VoString> importedSubPath_;
+    VoString readPath_;
     VoCachedSample sample_;
 };

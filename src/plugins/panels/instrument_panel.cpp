@@ -44,12 +44,12 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
     selector.SetPath(file_.subPath, file_.name);
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
-    Connect(selector.GetChangeEvent(), [this] { PlaySelectedFile(); });
-    // In place of a missing file, the list shows another one as selected: a click on it chooses it.
-    Connect(selector.GetListClickEvent(), [this] {
-        if (!sound_ && !ShowsFile())
-            PlaySelectedFile();
-    });
+    // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it.
+    for (VoNotifyEvent* const event : {&selector.GetChangeEvent(), &selector.GetListClickEvent()})
+        Connect(*event, [this] {
+            if (!ShowsFile() || !IsFileInPlace())
+                PlaySelectedFile();
+        });
     return selector;
 }
 
@@ -124,10 +124,8 @@ void VoInstrumentPanel::ShowRanges(VoGraphEditor& editor, double height) const {
 VoString VoInstrumentPanel::ExplainSilence() const {
     if (!selector_)
         return {};
-    const VoString root = selector_->GetRootPath();
-    return VoExplainMissingSound(
-        root, file_.name.IsEmpty() ? VoString() : VoJoinPath(VoJoinPath(root, file_.subPath), file_.name),
-        kind_);
+    const VoString path = VoJoinPath(VoJoinPath(selector_->GetRootPath(), file_.subPath), file_.name);
+    return VoExplainMissingSound(selector_->GetDirectoryPath(), IsFileChosen() ? path : VoString(), kind_);
 }
 
 bool VoInstrumentPanel::ShowsFile() const {

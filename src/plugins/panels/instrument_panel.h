@@ -44,6 +44,11 @@ protected:
     /// Hands a curve that a person has drawn to the plug-in, by `take`.
     void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);
 
+    /// Whether the settings name a file that somebody may miss.
+    virtual bool IsFileChosen() const { return !file_.name.IsEmpty() && !file_.isInitial; }
+    /// Whether the file's name still leads where the sound was read.
+    virtual bool IsFileInPlace() const { return true; }
+
     /// Seconds of the sound, of which a part may be shown.
     virtual double GetSoundLength() const;
     /// Seconds that a note lasts, over which the volume is drawn.

@@ -15,7 +15,7 @@ VoString GetRoot(bool isCustom) {
 } // namespace
 
 VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
-    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")) {
+    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")), plugin_(plugin) {
     Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
         if (GetParent())
             ShowSettings();
@@ -25,6 +25,12 @@ VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
 void VoSamplePanel::ReadSettings() {
     VoInstrumentPanel::ReadSettings();
     isCustom_ = file_.isCustom;
+    readPath_ = plugin_.GetReadPath();
+}
+
+bool VoSamplePanel::IsFileInPlace() const {
+    return VoAudioPluginsConfiguration::Get()->SamplePath(file_.subPath, file_.name, file_.isCustom) ==
+           readPath_;
 }
 
 void VoSamplePanel::Build(VoControl& parent) {

@@ -13,11 +13,14 @@ protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
+    bool IsFileInPlace() const override;
 
 private:
     /// Another folder is to be browsed.
     void ChangeRoot();
 
-    int isCustom_ = 0; ///< for the check box
+    VoSampleInstrument& plugin_;
+    int isCustom_ = 0;  ///< for the check box
+    VoString readPath_; ///< a copy
     VoLink<VoDirectoryEdit> folder_;
 };

@@ -42,6 +42,14 @@ void VoSubSamplePanel::ReadSettings() {
     }
 }
 
+/// An instrument that found no library keeps the name of the first one in its settings.
+bool VoSubSamplePanel::IsFileChosen() const {
+    const bool isOffered = GetSelector() && !GetSelector()->GetSelectedFileName().IsEmpty();
+    const VoSoundFile initial = VoSubSampleSynthesizerAudioStreamPlugin::GetInitialFile();
+    return VoInstrumentPanel::IsFileChosen() &&
+           (isOffered || file_.name != initial.name || file_.subPath != initial.subPath);
+}
+
 void VoSubSamplePanel::Build(VoControl& parent) {
     auto& column = parent.Add<VoContainer>("controls");
     column.SetMinimalClientSize({440, 0}); // its grid doesn't reckon with rows that take both columns

@@ -12,6 +12,7 @@ public:
 protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
+    bool IsFileChosen() const override;
 
 private:
     /// What the trackers of a band are bound to, with the ranges that the library gives them.

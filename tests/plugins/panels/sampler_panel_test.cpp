@@ -24,6 +24,19 @@ struct Samples {
 struct SamplerPanel : Samples, PanelTest {
     SamplerPanel() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
 
+    /// Another panel, which browses the user's own folder, too.
+    struct Neighbour {
+        explicit Neighbour(SamplerPanel& test)
+            : plugin(test.library.FindEntry("VoScratcherAudioStreamPluginInterface")) {
+            VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
+            plugin.Call(kVoLoadSettings, &settings);
+            window.Options().autoSaveState = false;
+            window.OpenPanel();
+        }
+        VoHostPlugin plugin;
+        VoHostPluginWindow window{plugin, "neighbour", {600, 600}};
+    };
+
     double GetLevel() {
         const auto note = VoPlayNote(plugin, {});
         return note ? (*note)[0][1000] : 0;
@@ -48,14 +61,9 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
-    VoHostPlugin neighbour(library.FindEntry("VoScratcherAudioStreamPluginInterface"));
-    VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
-    neighbour.Call(kVoLoadSettings, &settings);
-    VoHostPluginWindow neighboursWindow(neighbour, "neighbour", {600, 600});
-    neighboursWindow.Options().autoSaveState = false;
-    neighboursWindow.OpenPanel();
-    neighboursWindow.Show();
-    neighboursWindow.SetWindowPosition({}); // beside the other one
+    Neighbour neighbour(*this);
+    neighbour.window.Show();
+    neighbour.window.SetWindowPosition({}); // beside the other one
 
     // Typed letter by letter: the way there leads over folders that aren't there.
     Click("CustomSamplePathEdit");
@@ -63,7 +71,7 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     hands.Type((folder / "other").string());
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
-    EXPECT_EQ(neighboursWindow.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
+    EXPECT_EQ(neighbour.window.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
 
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
@@ -80,6 +88,33 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     EXPECT_TRUE(Get("envelope").IsEnabled());
+}
+
+TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
+    const auto click = [this] {
+        hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+    };
+    std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/renamed.wav");
+    window.ClosePanel();
+    window.OpenPanel();
+    desktop.Settle();
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("half.wav")) << "it plays still";
+    click();
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("renamed.wav"));
+
+    // Of the same name, in another folder that somebody else has chosen.
+    folder.AddSample("other/quarter.wav", Steady(0.125F, 11025));
+    std::filesystem::remove(folder / "other/eighth.wav");
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    Neighbour neighbour(*this);
+    dynamic_cast<VoDirectoryEdit&>(*neighbour.window.Find("CustomSamplePathEdit"))
+        .SetFullPath(VoString::FromUTF8((folder / "other").string()));
+    neighbour.window.Find("CustomSamplePathEdit")->NotifyChange();
+    desktop.Settle();
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
+    click();
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
 }
 
 TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {

@@ -21,7 +21,7 @@ VoSubSampleGenerator MakeInitialBands() {
 
 VoSubSampleSynthesizerAudioStreamPlugin::VoSubSampleSynthesizerAudioStreamPlugin()
     : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()) {
-    file_ = {.subPath = "Natural", .name = "Natural Bass.kdSubSampleLib", .isInitial = true};
+    file_ = GetInitialFile();
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::Regenerate() {

@@ -9,6 +9,11 @@ class VoSubSampleSynthesizerAudioStreamPlugin final : public VoFileInstrument {
 public:
     VoSubSampleSynthesizerAudioStreamPlugin();
 
+    /// What a new instrument plays, where there is such a library.
+    static VoSoundFile GetInitialFile() {
+        return {.subPath = "Natural", .name = "Natural Bass.kdSubSampleLib", .isInitial = true};
+    }
+
     void Regenerate() override;
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
