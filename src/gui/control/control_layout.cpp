@@ -293,7 +293,7 @@ namespace {
 /// Places an extent in a range, and stretches it if it may.
 int PlaceInRange(bool isStretched, int border, VoRange range, bool isFirst, bool isLast, int& extent) {
     if (isStretched) {
-        extent = range.last - range.first + 1 - 2 * border;
+        extent = std::max(range.last - range.first + 1 - 2 * border, 0);
         return range.first + border;
     }
     if (isFirst)

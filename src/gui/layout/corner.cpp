@@ -29,7 +29,8 @@ VoLayoutCorner::Borders VoLayoutCorner::ComputeBorderExtents(VoControl& owner) {
     }
     for (std::size_t i = 0; i < corners_.size(); ++i)
         if (corners_[i]) {
-            const VoPoint size = corners_[i]->GetMinimalSize();
+            const VoPoint border = corners_[i]->Hints().border;
+            const VoPoint size = corners_[i]->GetMinimalSize() + border + border;
             int& width = i == kTopLeft || i == kBottomLeft ? borders.first.x : borders.last.x;
             int& height = i == kTopLeft || i == kTopRight ? borders.first.y : borders.last.y;
             width = std::max(width, size.x);

@@ -158,7 +158,7 @@ template <class GetHeight>
 void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
     for (Row& row : rows_) {
         row.isPlastic = true;
-        row.height = row.weight = 0;
+        row.height = row.need = row.weight = 0;
     }
     ForEachCell([&](const VoControl& control, int index, int) {
         if (!control.IsVisible() || control.Hints().span.y > 1)
@@ -166,6 +166,7 @@ void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
         Row& row = rows_[index];
         row.isPlastic = row.isPlastic && control.Options().isPlastic;
         row.height = std::max(row.height, getHeight(control));
+        row.need = std::max(row.need, VoMeasureExtent(control, VoAxis::kVertical, VoSizeKind::kMinimal));
         row.weight = std::max(row.weight, VoGetRatio(control, VoAxis::kVertical));
     });
 }
@@ -218,20 +219,32 @@ void VoLayoutGrid::WidenColumns(Columns& all, const VoControl& control, int firs
 }
 
 void VoLayoutGrid::ShareHeight(int height, int spacing) {
-    std::int64_t weight = 0, free = height;
-    int count = 0;
-    for (const Row& row : rows_) {
-        weight += row.weight;
-        if (row.weight == 0)
+    VoVector<Row*> sharing;
+    std::int64_t weight = 0, free = std::int64_t{height} + spacing;
+    for (Row& row : rows_) {
+        if (row.weight > 0)
+            sharing.push_back(&row);
+        else
             free -= row.height;
-        count += row.weight > 0 || row.height > 0;
+        weight += row.weight;
+        free -= row.weight > 0 || row.height > 0 ? spacing : 0;
     }
-    Sharing sharing(free - std::int64_t{count - 1} * spacing, weight);
-    for (Row& row : rows_)
-        if (row.weight > 0) {
-            row.height = std::max(sharing.Take(row.weight), 0);
-            sharing.Give(row.height, row.weight);
-        }
+    // Those that need more than their share get that first, which leaves less to the others.
+    const auto needsMore = [&](Row* row) {
+        if (row->weight * free >= row->need * weight)
+            return false;
+        row->height = row->need;
+        free -= row->need;
+        weight -= row->weight;
+        return true;
+    };
+    while (std::erase_if(sharing, needsMore) > 0)
+        ;
+    Sharing rest(free, weight);
+    for (Row* row : sharing) {
+        row->height = rest.Take(row->weight);
+        rest.Give(row->height, row->weight);
+    }
 }
 
 void VoLayoutGrid::ShareWidth(Columns& columns, int width) {

@@ -36,6 +36,7 @@ private:
     struct Row {
         VoVector<VoControl*> cells;
         int height = 0;
+        int need = 0; ///< that no control in it can do without
         int weight = 0;
         bool isPlastic = true; ///< its height follows from the widths of its controls
     };

@@ -11,7 +11,7 @@ VoRect VoLayoutOverlay::Arrange(VoControl&, VoRect area) {
     VoControl& control = **first;
     VoRect cell = area, rest = area;
     const VoPoint ratio = control.Hints().ratio;
-    const VoPoint size = control.GetShownSize();
+    const VoPoint border = control.Hints().border, size = control.GetShownSize() + border + border;
     if (ratio.x <= 0) {
         cell.right = std::min(area.right, area.left + size.x - 1);
         rest.left = std::min(area.right, area.left + size.x - 1 + GetSpacing());

@@ -9,6 +9,11 @@ bool Stretches(const VoControl& control, VoAxis axis) {
     return VoGetRatio(control, axis) != 0 && (axis == VoAxis::kHorizontal || !control.IsCollapsed());
 }
 
+/// On both sides together.
+int GetMargins(const VoControl& control, VoAxis axis) {
+    return 2 * VoAlong(control.Hints().border, axis);
+}
+
 int Share(std::int64_t ratio, std::int64_t free, std::int64_t weight) {
     return VoLimitExtent(ratio * free / std::max<std::int64_t>(weight, 1));
 }
@@ -31,10 +36,10 @@ VoStackLayout::Measure VoStackLayout::MeasureStack(VoAxis axis, int across, VoSi
             continue;
         ++measure.count;
         if (control->Options().isPlastic) {
-            const int inner = across - 2 * VoAlong(control->Hints().border, VoAcross(axis));
+            const int inner = across - GetMargins(*control, VoAcross(axis));
             const int extent = control->ComputeAutoSize(VoAcross(axis), inner);
             control->StoreExtent(axis, extent);
-            measure.plastic = VoLimitExtent(measure.plastic + extent);
+            measure.plastic = VoLimitExtent(measure.plastic + extent + GetMargins(*control, axis));
             measure.weight += VoGetRatio(*control, axis);
         } else if (Stretches(*control, axis)) {
             measure.weight += VoGetRatio(*control, axis);
@@ -54,7 +59,7 @@ void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, const Measure& m
     for (VoControl* control : GetControls()) {
         if (!control->IsVisible())
             continue;
-        int extent = VoAlong(control->GetShownSize(), axis);
+        int extent = VoAlong(control->GetShownSize(), axis) + GetMargins(*control, axis);
         if (Stretches(*control, axis)) {
             // Text that wraps gets its share beyond what it needs.
             const bool keepsExtent = control->Options().isPlastic && measure.plastic > 0;

@@ -46,6 +46,15 @@ TEST_F(Layouts, DivideAWindow) {
          "<w><vertical><multilinestatic id='a' plastic='1' text='aaaaaaa bbbbbbb'/><control id='b'/>"
          "</vertical></w>",
          "a=0,0,99,61 b=0,62,99,99 "},
+        {"margins lie on both sides",
+         "<w><horizontal><control id='a' layoutratiox='0' sizex='20' layoutborderx='5'/>"
+         "<control id='b'/></horizontal></w>",
+         "a=5,0,24,99 b=30,0,99,99 "},
+        {"also of text that wraps, and where there is no room",
+         "<w><vertical><control id='a' layoutratioy='0' sizey='20' layoutbordery='5'/>"
+         "<multilinestatic id='b' plastic='1' layoutratioy='0' text='aaaaaaa bbbbbbb' layoutbordery='5'/>"
+         "<control id='c' layoutbordery='40'/></vertical></w>",
+         "a=0,5,99,24 b=0,35,99,58 c=0,104,99,103 "},
         {"an invisible strip takes nothing",
          "<w><left layoutspace='9'><control id='a' visible='0' sizex='30'/></left>"
          "<vertical><control id='b'/></vertical></w>",
@@ -66,6 +75,10 @@ TEST_F(Layouts, DivideAWindow) {
          "<w><grid columns='1' verticalfill='1'><control id='a'/><control id='b'/><control "
          "id='c'/></grid></w>",
          "a=0,0,99,32 b=0,33,99,65 c=0,66,99,99 "},
+        {"a row that needs more than its share gets that first",
+         "<w><grid columns='1' verticalfill='1'><control id='a' sizey='10'/><control id='b' sizey='60'/>"
+         "<control id='c' sizey='10'/></grid></w>",
+         "a=0,0,99,19 b=0,20,99,79 c=0,80,99,99 "},
         {"a spanning control widens the columns below it, the first one most",
          "<w><grid columns='3'><control id='a' sizex='10' sizey='9' layoutratiox='0'/>"
          "<control id='b' sizex='10' sizey='9' layoutratiox='0'/><control id='c' sizey='9'/>"
@@ -83,6 +96,10 @@ TEST_F(Layouts, DivideAWindow) {
          "<w><corner layoutspace='2'><control id='a' target='corner0' autodetectminimalsize='0'/>"
          "<control id='b' target='top' sizey='10'/></corner><control id='c' clientlayout='1'/></w>",
          "a=0,0,-1,9 b=2,0,99,9 c=0,12,99,99 "},
+        {"and the margins of what is in a corner",
+         "<w><corner><control id='a' target='corner0' sizex='20' sizey='10' layoutborderx='3' "
+         "layoutbordery='2'/></corner><control id='b' clientlayout='1'/></w>",
+         "a=3,2,22,11 b=26,14,99,99 "},
         {"an overlay leaves what is right of it and below",
          "<w><overlay layoutspace='6'><control id='a' layoutratiox='0' layoutratioy='0' sizex='40' "
          "sizey='30'/>"
