@@ -9,7 +9,7 @@
 #include <limits>
 #include <thread>
 
-const VoPluginListing& VoFindPlugin(const std::string& name) {
+const VoPluginListing& VoFindPlugin(std::string_view name) {
     const VoString wanted = VoString::FromUTF8(name);
     for (const VoPluginListing& listing : kVoPlugins)
         if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||

@@ -7,9 +7,10 @@
 
 #include <functional>
 #include <optional>
+#include <string_view>
 
 /// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
-const VoPluginListing& VoFindPlugin(const std::string& name);
+const VoPluginListing& VoFindPlugin(std::string_view name);
 /// A new instance of it.
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing);
 
