@@ -213,9 +213,15 @@ void VoHostScreen::MoveMouse(const VoHostSystemWindow* under, VoPoint inside) {
 
 void VoHostScreen::HandlePress(const VoNativePress& press) {
     pressTime_ = press.time;
-    for (const auto& window : windows_)
-        if (press.IsIn(window->GetNative()))
-            return MoveMouse(window.get(), press.place);
+    const auto window =
+        std::ranges::find_if(windows_, [&](const auto& own) { return press.IsIn(own->GetNative()); });
+    if (window == windows_.end())
+        return;
+    MoveMouse(window->get(), press.place);
+    // Without a window manager, nobody else hands over the keyboard.
+    const VoHostSystemWindow* const holder = GetFocusHolder((*window)->GetControl());
+    if (!SDL_GetKeyboardFocus() && holder && !VoHasWindowManager(holder->GetNative()))
+        SDL_SetWindowInputFocus(&holder->GetNative());
 }
 
 void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {

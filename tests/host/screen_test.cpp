@@ -201,7 +201,7 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
 TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><checkbox id="first"/>
-                                                <checkbox id="second"/></vertical></window>)");
+                                                <checkbox id="second"/><edit id="name"/></vertical></window>)");
     const int status = Use(R"bash(
         measure $window
         left=$X top=$Y
@@ -216,18 +216,20 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
 
         xdotool mousemove $((left + 16)) $((top + 45))
         sleep 0.1
-        xdotool windowmove $window $left $((top - 26)) click 1
+        xdotool windowmove --sync $window $left $((top - 26)) click 1
 
         kill -9 $(pgrep -x openbox -P $(pgrep -d, -P $$))
         xdotool mousemove $((left + 60)) $((top - 12)) mousedown 1
         for i in 1 2 3 4; do xdotool mousemove_relative 10 10; sleep 0.05; done
         xdotool mouseup 1
         wait_for 'the window where it was dragged' 'measure $window; [ $X = $((left + 40)) ]'
+        xdotool mousemove $((left + 80)) $((top + 111)) click 1 type typed
         kill $program)bash");
     ASSERT_EQ(status, 0);
     const VoXMLItem state = ItemOf(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
     EXPECT_EQ(state.FindSubItem("first")->GetInteger("check", 0), 0);
     EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1) << "what lay under the resting mouse";
+    EXPECT_EQ(state.FindSubItem("name")->GetAttribute("text"), "typed");
 }
 
 TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
