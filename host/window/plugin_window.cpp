@@ -29,8 +29,11 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
 }
 
 void VoHostPluginWindow::FitEditor() {
+    const VoPoint size = VoGetWindowManager().GetWindowRect(*this).GetSize();
     ResetStyleSizes();
     const VoRect window = VoGetWindowManager().GetWindowRect(*this);
+    if (window.GetSize() == size)
+        return; // it stays where the user has put it, even partly beside the screen
     const VoRect place = VoMoveInto(window, VoGetControlScreenWorkArea(this));
     if (place != window && !IsWindowMaximized())
         SetWindowPosition({place.left, place.top});

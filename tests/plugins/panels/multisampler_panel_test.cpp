@@ -54,13 +54,13 @@ TEST_F(MultiSamplerPanel, PlaysWhatIsSelectedAndShowsItsTracks) {
     EXPECT_EQ(Get("panel1").GetCaption(), VoString("<b>Room (-6.02 dB)"));
     EXPECT_EQ(Get("panel1").GetHelp().ToUTF8().find("<b>"), std::string::npos);
 
-    const VoPoint chosen = {700, 1000};
-    window.SetSize(chosen);
+    const VoRect chosen = VoRectAt({-100, 200}, {700, 1000});
+    window.SetWindowRect(chosen);
     desktop.Settle();
     LoadKit();
     EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
         << "as many tracks are others all the same";
-    EXPECT_EQ(window.GetShownSize(), chosen) << "what the user has chosen stays";
+    EXPECT_EQ(desktop.GetWindowRect(window), chosen) << "what the user has chosen stays";
 
     window.ClosePanel();
     plugin.TakeNotifications();
