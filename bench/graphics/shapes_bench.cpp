@@ -388,6 +388,22 @@ void DrawWholePicture(benchmark::State& state, VoBlendMode mode) {
         drawer.DrawBitmap(bitmap.GetBounds(), picture, {}, 255, mode);
 }
 
+void FillPicture(benchmark::State& state) {
+    VoBitmap bitmap(kWidth, kHeight);
+    for (auto _ : state) {
+        bitmap.Fill(kHalf);
+        benchmark::ClobberMemory();
+    }
+}
+
+void FillMemory(benchmark::State& state) {
+    VoBitmap bitmap(kWidth, kHeight);
+    for (auto _ : state) {
+        std::memset(static_cast<void*>(bitmap.GetRow(0).data()), 128, sizeof(VoColor) * kWidth * kHeight);
+        benchmark::ClobberMemory();
+    }
+}
+
 void CopyMemory(benchmark::State& state) {
     const VoBitmap picture = MakeEvenPicture(kWidth, kHeight, kHalf);
     VoBitmap bitmap(kWidth, kHeight);
@@ -401,5 +417,7 @@ void CopyMemory(benchmark::State& state) {
 BENCHMARK_CAPTURE(DrawWholePicture, Copied, VoBlendMode::kCopy);
 BENCHMARK_CAPTURE(DrawWholePicture, Blended, VoBlendMode::kAlphablend);
 BENCHMARK(CopyMemory);
+BENCHMARK(FillPicture);
+BENCHMARK(FillMemory);
 
 } // namespace

@@ -114,6 +114,7 @@ TEST(Images, StretchFromTheFirstToTheLastPixel) {
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {-9, 0, -1, 3}), Values(10));
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {3, 0, 2, 3}), Values(10));
     EXPECT_EQ(stretch(VoBitmap(), {0, 0, 5, 3}, {0, 0, 2, 3}), Values(10));
+    EXPECT_EQ(stretch(VoBitmap(), {0, 0, 5, 3}, {-2, 0, 2, 3}), Values(10));
 }
 
 TEST(Images, RepeatInOneDirectionFromTheDestinationOn) {

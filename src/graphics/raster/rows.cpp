@@ -120,12 +120,21 @@ VO_INLINED inline void WithColor(VoColor color, std::uint8_t alpha, Take take) {
     }
 }
 
+/// As fast as memory takes them, if the vector is made here: inside of the loop, the compiler makes it in each turn.
+VO_TAKES_EIGHTS void FillEights(std::span<VoColor> row, std::uint32_t bits) {
+    const auto pixels = Vector<std::uint32_t, 8>{} + bits;
+    TakeBy<8>(row, [=](std::size_t, auto) VO_INLINED { return pixels; });
+}
+
 } // namespace
 
 template <>
 void VoBlendRun<VoBlendCopy>(std::span<VoColor> target, VoColor color, std::uint8_t alpha) {
-    const std::uint32_t bits = color.WithAlpha(alpha).ToARGB();
-    TakeRow(target, [=](std::size_t, auto under) VO_INLINED { return (under & 0) | bits; });
+    const VoColor pixel = color.WithAlpha(alpha);
+    if (target.size() >= 8 && VoCanTakeEights())
+        FillEights(target, pixel.ToARGB());
+    else
+        std::ranges::fill(target, pixel);
 }
 
 template <>

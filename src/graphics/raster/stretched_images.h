@@ -25,7 +25,7 @@ struct VoImageAxis {
 /// The first and the last pixels of both ranges meet. Places outside the picture aren't shown.
 inline VoImageAxis VoStretchAxis(VoRange target, VoRange source, int size) {
     VoImageAxis axis;
-    if (target.IsEmpty() || source.IsEmpty() || source.first >= size || source.last < 0)
+    if (size < 1 || target.IsEmpty() || source.IsEmpty() || source.first >= size || source.last < 0)
         return axis;
     if (target.first != target.last)
         axis.step = static_cast<float>(VoGetDistance(source.first, source.last)) /
