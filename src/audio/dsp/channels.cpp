@@ -1,5 +1,7 @@
 #include "audio/dsp/channels.h"
 
+#include "audio/dsp/for_each_frame.h"
+#include "audio/dsp/parts.h"
 #include "audio/dsp/vector_ops.h"
 #include "core/error/exception.h"
 
@@ -10,6 +12,13 @@ namespace {
 
 /// Neither a pan nor a distance from unity gain below this counts.
 constexpr float kNeutral = 1e-20f;
+
+VO_WIDE void FillRamp(float* gains, int count, double begin, double step, double beginGain, double endGain) {
+    VoForEachFrame(count, [=](int i) {
+        const double position = (begin + i) * step;
+        gains[i] = static_cast<float>((1 - position) * beginGain + position * endGain);
+    });
+}
 
 } // namespace
 
@@ -49,13 +58,15 @@ void VoChannels::Fade(int begin, double beginGain, int end, double endGain) {
     if (begin == end)
         return;
     const double step = 1.0 / (static_cast<double>(end) - begin);
-    const int last = std::min(end, length_ - 1);
-    for (int i = std::max(begin, 0); i <= last; ++i) {
-        const double position = (static_cast<double>(i) - begin) * step;
-        const auto gain = static_cast<float>((1 - position) * beginGain + position * endGain);
-        for (int channel = 0; channel < channelCount_; ++channel)
-            channels_[channel][i] *= gain;
-    }
+    const int first = std::max(begin, 0);
+    VoForEachPart(std::min(end, length_ - 1) + 1 - first, [&](int done, int frames) {
+        float gains[kVoPartFrames];
+        FillRamp(gains, frames, static_cast<double>(first) + done - begin, step, beginGain, endGain);
+        for (int channel = 0; channel < channelCount_; ++channel) {
+            float* const samples = channels_[channel] + first + done;
+            VoVectorMultiply(samples, samples, gains, frames);
+        }
+    });
 }
 
 void VoChannels::CopyTo(int offset, int count, VoChannels target, int targetOffset) const {
