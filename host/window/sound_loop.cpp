@@ -82,12 +82,12 @@ void VoHostSoundLoop::FollowSettings() {
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
                                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
     if (std::exchange(playedFile_, file) != file)
-        isOutdated_ = true;
+        oldestAge_ = plugin_.GetNotifications();
 }
 
 void VoHostSoundLoop::PlayVoice(VoChannels block) {
-    const bool isOutdated = isOutdated_.exchange(false);
     if (!voice_) {
+        voiceAge_ = plugin_.GetNotifications();
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
         if (plugin_.Call(kVoStartVoice, &request) != 0) {
             voice_ = nullptr; // there is nothing to play
@@ -98,6 +98,7 @@ void VoHostSoundLoop::PlayVoice(VoChannels block) {
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
         channels[channel] = block[channel];
     const bool hasEnded = plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1;
+    const bool isOutdated = voiceAge_ < oldestAge_;
     if (isOutdated)
         block.Fade(0, 1, block.GetLength(), 0);
     if (hasEnded || isOutdated) {

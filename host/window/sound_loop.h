@@ -44,7 +44,9 @@ private:
     int sampleRate_ = 0;
     VoNotifyEvent formatChanged_;
 
-    void* voice_ = nullptr;                ///< one after the other
-    VoString playedFile_;                  ///< as the settings name it
-    std::atomic<bool> isOutdated_ = false; ///< the voice plays another one than the next will
+    void* voice_ = nullptr; ///< one after the other
+    // Notes are as old as what the plug-in has told by then, counted.
+    int voiceAge_ = 0;
+    std::atomic<int> oldestAge_ = 0; ///< older notes play another file than the next will
+    VoString playedFile_;            ///< as the settings name it
 };

@@ -112,4 +112,10 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
     EXPECT_EQ(change[0][0], 0.25F);
     EXPECT_LT(change[0][511], 0.001F) << "without a click";
     EXPECT_EQ(change[0][4000], 0.5F);
+
+    Load("<settings/>");
+    play();
+    Load(R"(<settings filename="a.wav"/>)");
+    loop.Play(0.01);
+    EXPECT_EQ(play()[0][511], 0.25F) << "a note that plays it already goes on";
 }
