@@ -41,6 +41,7 @@ TEST(WrittenParameter, ReadsWhatPeopleWrite) {
         {kGain, "+3.25 dB", 3.25, "3.25 dB"},
         {kGain, "-.5", -0.5, "-0.50 dB"},
         {kLength, "64 samples", 64, "64 samples"},
+        {kLength, "64 frames", 64, "64 samples"},
         {kStages, "10", 10, "10"},
         {kKnee, "soft 2", 2, "Soft 2"},
         {kLink, "Off", 0, "off"},
@@ -65,7 +66,7 @@ TEST(WrittenParameter, RefusesWhatItWouldTakeForSomethingElse) {
         {kFeedback, {"50%", "0 dB", "-"}, "silence to -3.88 dB"},
         {kCutOff, {"0 Hz", "abc", "10 Hz", "1 MHz"}, "20.0 Hz to 20.0 kHz"},
         {kGain, {"25 dB", "5 ms"}, "-24.00 dB to 24.00 dB"},
-        {kLength, {"16.5", "1", "513 samples"}, "2 samples to 512 samples"},
+        {kLength, {"16.5", "1", "513 samples", "64 s"}, "2 samples to 512 samples"},
         {kKnee, {"1", "", "Soft"}, "Hard, Soft 1 or Soft 2"},
         {kLink, {"2", "", "yes"}, "off or on"},
     };
