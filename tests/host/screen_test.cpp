@@ -9,11 +9,16 @@
 
 namespace {
 
+bool AreInstalled(const std::string& programs) {
+    return std::system(("for i in " + programs + "; do command -v $i || exit 1; done >/dev/null").c_str()) ==
+           0;
+}
+
 /// The command line's windows on an X server of their own, with a window manager, used as people use them.
 class Screen : public testing::Test {
 protected:
     void SetUp() override {
-        if (std::system("command -v Xvfb openbox xdotool >/dev/null") != 0)
+        if (!AreInstalled("Xvfb openbox xdotool"))
             GTEST_SKIP() << "needs Xvfb, openbox and xdotool";
     }
 
@@ -157,7 +162,7 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
 }
 
 TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
-    if (std::system("command -v xclip setxkbmap >/dev/null") != 0)
+    if (!AreInstalled("xclip setxkbmap"))
         GTEST_SKIP() << "needs xclip and setxkbmap";
     WriteWholeFile(
         folder_ / "window.xml",
