@@ -57,9 +57,7 @@ public:
           ringing_(sampleRate, GetDeepest(settings, pitch)) {}
 
     bool Render(VoChannels output) override {
-        const bool isPlaying = input_->Render(output);
-        if (filters_.IsEmpty())
-            return isPlaying;
+        input_->Render(output);
         filters_.Process(output);
         const int frames = std::min(left_, output.GetLength());
         left_ -= frames;
@@ -98,7 +96,10 @@ private:
 } // namespace
 
 std::unique_ptr<VoVoice> VoBandPassAudioFilter::CreateVoice(double gain, double pitch) const {
-    return std::make_unique<BandPassVoice>(settings, pitch, GetSampleRate(), input->CreateVoice(gain, pitch),
+    std::unique_ptr<VoVoice> voice = input->CreateVoice(gain, pitch);
+    if (!settings.lowPassEnabled && !settings.highPassEnabled)
+        return voice;
+    return std::make_unique<BandPassVoice>(settings, pitch, GetSampleRate(), std::move(voice),
                                            input->GetLengthInFrames());
 }
 

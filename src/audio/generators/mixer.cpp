@@ -27,13 +27,15 @@ struct Taking {
     bool operator==(const Taking&) const = default;
 };
 
-/// What an input of the mixer is to a note.
+/// An input of the mixer that was on as the note began.
 struct Input {
-    explicit Input(const VoMixerInput& live) : settings(live) {}
+    Input(const VoAudioGeneratorObject& object, double gain, double pitch)
+        : settings(object.mixerInput), voice(object.CreateVoice(gain, pitch)),
+          left(object.GetLengthInFrames()) {}
 
     const VoMixerInput& settings;
-    std::unique_ptr<VoVoice> voice; ///< null when the input was off as the note began
-    int left = 0;                   ///< frames of its length; a filter may ring on
+    std::unique_ptr<VoVoice> voice;
+    int left; ///< frames of its length; a filter may ring on
     bool isPlaying = true;
     Taking taking, before; ///< a change fades from one to the other
     /// Only a modulator has them from the start of the note.
@@ -43,22 +45,17 @@ struct Input {
 class MixerVoice final : public VoVoice {
 public:
     MixerVoice(const VoMixerAudioFilter& mixer, int channelCount, int sampleRate, double gain, double pitch)
-        : mixer_(mixer) {
-        mix_.Allocate(channelCount, kVoPartFrames);
-        sound_.Allocate(channelCount, kVoPartFrames);
-        bool isFirst = true;
+        : mixer_(mixer), channelCount_(channelCount) {
         for (const VoAudioGeneratorObject* object : mixer.inputs) {
-            Input& input = inputs_.emplace_back(object->mixerInput);
-            if (!input.settings.enabled)
+            if (!object->mixerInput.enabled)
                 continue;
             // A modulator is as strong in a soft note as in a loud one.
-            const bool isModulator = !isFirst && input.settings.mode == VoMixerMode::kModulateDelay;
-            input.voice = object->CreateVoice(isModulator ? 1.0 : gain, pitch);
-            input.left = object->GetLengthInFrames();
+            const bool isModulator =
+                !inputs_.empty() && object->mixerInput.mode == VoMixerMode::kModulateDelay;
+            Input& input = inputs_.emplace_back(*object, isModulator ? 1.0 : gain, pitch);
             if (isModulator)
                 for (auto* delay : {&input.delay, &input.delayBefore})
                     delay->emplace().SetChannelCount(channelCount);
-            isFirst = false;
         }
         FollowSettings();
         fade_ = VoFade(sampleRate);
@@ -66,15 +63,16 @@ public:
 
     bool Render(VoChannels output) override {
         // A note that began in another format may have fewer channels.
-        if (output.GetChannelCount() > mix_.GetChannelCount())
+        if (output.GetChannelCount() > channelCount_)
             output.Clear();
         int done = 0;
         while (done < output.GetLength() && isPlaying_) {
             const int frames = GetFramesToNextEnd(std::min(output.GetLength() - done, kVoPartFrames));
-            const auto mix = [&](int begin, int end) { Mix(mix_.GetPart(begin, end - begin)); };
+            const VoLocalBlock<kVoPartFrames> mix(channelCount_, frames);
+            const auto play = [&](int begin, int end) { Mix(mix.GetPart(begin, end - begin)); };
             fade_.Walk(
-                frames, [&] { FollowSettings(); }, mix, mix);
-            mix_.CopyTo(0, frames, output, done);
+                frames, [&] { FollowSettings(); }, play, play);
+            mix.CopyTo(0, frames, output, done);
             done += frames;
         }
         if (done < output.GetLength())
@@ -84,20 +82,22 @@ public:
 
 private:
     void FollowSettings() {
-        bool isFirst = true;
+        const auto first = std::ranges::find_if(
+            mixer_.inputs, [](const VoAudioGeneratorObject* object) { return object->mixerInput.enabled; });
         bool isLed = false; // by an input that is on and hasn't ended
+        bool isChanging = false;
         for (Input& input : inputs_) {
-            input.before = std::exchange(input.taking, {});
             const auto& [isOn, volume, pan, ownMode] = input.settings;
-            if (!isOn && !isLed)
-                continue;
-            const VoMixerMode mode = std::exchange(isFirst, false) ? VoMixerMode::kAdd : ownMode;
-            if (input.voice && (isOn || (input.left > 0 && mode != VoMixerMode::kModulateDelay)))
+            const VoMixerMode mode =
+                isOn && &(*first)->mixerInput == &input.settings ? VoMixerMode::kAdd : ownMode;
+            input.before = std::exchange(input.taking, {});
+            if (isOn || (isLed && input.left > 0 && mode != VoMixerMode::kModulateDelay))
                 input.taking = {mode, static_cast<float>(volume),
                                 mixer_.isPanEnabled ? static_cast<float>(pan) : 0};
             isLed |= isOn && input.left > 0 && mode == VoMixerMode::kAdd;
+            isChanging |= input.taking != input.before;
         }
-        if (std::ranges::any_of(inputs_, [](const Input& input) { return input.taking != input.before; }))
+        if (isChanging)
             fade_.StartSettled();
     }
 
@@ -117,35 +117,35 @@ private:
     }
 
     void Mix(VoChannels mix) {
+        VoLocalBlock<kVoPartFrames> sound(channelCount_, mix.GetLength()); // of one input
         mix.Clear();
         isPlaying_ = false;
-        for (Input& input : inputs_)
-            if (IsHeard(input) || input.delay)
-                Mix(mix, input);
+        for (Input& input : inputs_) {
+            if (!IsHeard(input) && !input.delay)
+                continue;
+            if (input.isPlaying && IsHeard(input)) {
+                input.isPlaying = input.voice->Render(sound);
+                input.left = std::max(input.left - mix.GetLength(), 0);
+            } else {
+                sound.Clear();
+            }
+            if (IsFading(input))
+                Fade(mix, sound, input);
+            else
+                Take(input.taking, mix, sound, input.isPlaying, input.delay);
+        }
     }
 
-    void Mix(VoChannels mix, Input& input) {
-        const int frames = mix.GetLength();
-        VoChannels sound = sound_.GetPart(0, frames);
-        if (input.isPlaying && IsHeard(input)) {
-            input.isPlaying = input.voice->Render(sound);
-            input.left = std::max(input.left - frames, 0);
-        } else {
-            sound.Clear();
-        }
-        if (IsFading(input)) {
-            const VoLocalBlock<kVoPartFrames> oldMix(mix.GetChannelCount(), frames);
-            const VoLocalBlock<kVoPartFrames> oldSound(mix.GetChannelCount(), frames);
-            mix.CopyTo(0, frames, oldMix, 0);
-            sound.CopyTo(0, frames, oldSound, 0);
-            if (input.delay)
-                input.delayBefore->TakeOver(*input.delay);
-            Take(input.before, oldMix, oldSound, input.isPlaying, input.delayBefore);
-            Take(input.taking, mix, sound, input.isPlaying, input.delay);
-            fade_.Mix(oldMix, mix);
-        } else {
-            Take(input.taking, mix, sound, input.isPlaying, input.delay);
-        }
+    void Fade(VoChannels mix, VoChannels sound, Input& input) {
+        const VoLocalBlock<kVoPartFrames> oldMix(mix.GetChannelCount(), mix.GetLength());
+        const VoLocalBlock<kVoPartFrames> oldSound(mix.GetChannelCount(), mix.GetLength());
+        mix.CopyTo(0, mix.GetLength(), oldMix, 0);
+        sound.CopyTo(0, mix.GetLength(), oldSound, 0);
+        if (input.delay)
+            input.delayBefore->TakeOver(*input.delay);
+        Take(input.before, oldMix, oldSound, input.isPlaying, input.delayBefore);
+        Take(input.taking, mix, sound, input.isPlaying, input.delay);
+        fade_.Mix(oldMix, mix);
     }
 
     void Take(const Taking& how, VoChannels mix, VoChannels sound, bool isPlaying,
@@ -180,9 +180,8 @@ private:
 
     const VoMixerAudioFilter& mixer_;
     std::vector<Input> inputs_;
-    VoSampleBuffer mix_;
-    VoSampleBuffer sound_; ///< of one input
-    VoFade fade_;          ///< between the ways in which the inputs are taken
+    int channelCount_;
+    VoFade fade_; ///< between the ways in which the inputs are taken
     bool isPlaying_ = true;
 };
 
