@@ -58,6 +58,14 @@ std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
     return {children, children + count};
 }
 
+VoPoint GetPosition(Display* display, Window window) {
+    VoPoint position;
+    Window child = None;
+    XTranslateCoordinates(display, window, DefaultRootWindow(display), 0, 0, &position.x, &position.y,
+                          &child);
+    return position;
+}
+
 } // namespace
 
 void VoIgnoreNativeErrors() {
@@ -113,7 +121,6 @@ bool VoHasWindowManager(SDL_Window& window) {
 
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
     const Native own(window);
-    const Window root = DefaultRootWindow(own.display);
     const auto getKind = [&](Window from) {
         XClassHint kind{};
         XGetClassHint(own.display, from, &kind);
@@ -124,14 +131,16 @@ std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
     std::vector<VoRect> places;
     for (const Window other : GetTopWindows(own.display, VoHasWindowManager(window))) {
         XWindowAttributes shape{};
-        VoPoint place;
-        Window child = None;
         if (other != own.window && getKind(other) == ownKind &&
-            XGetWindowAttributes(own.display, other, &shape) != 0 && shape.map_state == IsViewable &&
-            XTranslateCoordinates(own.display, other, root, 0, 0, &place.x, &place.y, &child) != 0)
-            places.push_back(VoRectAt(place, {shape.width, shape.height}));
+            XGetWindowAttributes(own.display, other, &shape) != 0 && shape.map_state == IsViewable)
+            places.push_back(VoRectAt(GetPosition(own.display, other), {shape.width, shape.height}));
     }
     return places;
+}
+
+VoPoint VoGetNativePosition(SDL_Window& window) {
+    const Native own(window);
+    return GetPosition(own.display, own.window);
 }
 
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {

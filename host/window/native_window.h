@@ -24,6 +24,8 @@ std::vector<VoRect> VoGetMonitors();
 bool VoHasWindowManager(SDL_Window& window);
 /// Where windows of this program are to be seen, and those of others that run it.
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
+/// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
+VoPoint VoGetNativePosition(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
 /// would draw around it.
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);

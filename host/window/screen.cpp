@@ -218,10 +218,13 @@ void VoHostScreen::HandlePress(const VoNativePress& press) {
     if (window == windows_.end())
         return;
     MoveMouse(window->get(), press.place);
-    // Without a window manager, nobody else hands over the keyboard.
+    // Without a window manager, nobody else brings the panel to the front and hands over the keyboard.
     const VoHostSystemWindow* const holder = GetFocusHolder((*window)->GetControl());
-    if (!SDL_GetKeyboardFocus() && holder && !VoHasWindowManager(holder->GetNative()))
-        SDL_SetWindowInputFocus(&holder->GetNative());
+    if (SDL_GetKeyboardFocus() || !holder || VoHasWindowManager(holder->GetNative()))
+        return;
+    for (const auto& own : windows_)
+        SDL_RaiseWindow(&own->GetNative());
+    SDL_SetWindowInputFocus(&holder->GetNative());
 }
 
 void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {

@@ -105,10 +105,9 @@ void VoHostSystemWindow::LimitSize() {
 void VoHostSystemWindow::Follow() {
     if (!control_)
         return;
-    VoPoint place, size;
-    SDL_GetWindowPosition(window_, &place.x, &place.y);
+    VoPoint size;
     SDL_GetWindowSize(window_, &size.x, &size.y);
-    asked_ = VoRectAt(place, size);
+    asked_ = VoRectAt(VoGetNativePosition(*window_), size);
     if (IsManaged()) // else the window is as large as a screen because it was told to be
         isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
     desktop_.PlaceByHand(*control_, asked_, isMaximized_);

@@ -141,7 +141,8 @@ TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
 
 TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
     WriteWholeFile(folder_ / "window.xml",
-                   R"(<window id="form" caption="Form"><vertical><edit/></vertical></window>)");
+                   R"(<window id="form" caption="Form"><vertical><edit/>
+                                             <switcher><value type="stdfont"/></switcher></vertical></window>)");
     const int status = Use(R"bash(
         shape() { xdotool getwindowgeometry $window; }
         before=$(shape)
@@ -153,6 +154,11 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         [ "$(shape)" = "$before" ]
         xdotool click --repeat 2 --delay 30 1
         wait_for 'a window as wide as the screen' 'measure $window; [ $WIDTH = 2200 ]'
+        xdotool mousemove 100 71 click 1
+        await 2
+        measure $(newest)
+        [ $X = 100 ] && [ $Y = 71 ] # a menu opens where the mouse is
+        escape 1
         sleep 0.6 # or it were a third click
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
         wait_for 'the window as it was' '[ "$(shape)" = "$before" ]'
@@ -223,12 +229,22 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
         sleep 0.1
         xdotool windowmove --sync $window $left $((top - 26)) click 1
 
-        kill -9 $(pgrep -x openbox -P $(pgrep -d, -P $$))
+        manager=$(pgrep -x openbox -P $(pgrep -d, -P $$))
+        kill -9 $manager
+        wait_for 'its end' '[ ! -e /proc/$manager ]' # the windows are hidden for a moment then
         xdotool mousemove $((left + 60)) $((top - 12)) mousedown 1
         for i in 1 2 3 4; do xdotool mousemove_relative 10 10; sleep 0.05; done
         xdotool mouseup 1
         wait_for 'the window where it was dragged' 'measure $window; [ $X = $((left + 40)) ]'
-        xdotool mousemove $((left + 80)) $((top + 111)) click 1 type typed
+        # Another one opens above it, until it is clicked.
+        "$1" window window.xml &
+        second=$!
+        await 2
+        xdotool mousemove $((left + 60)) $((top + 28)) click 1 mousemove $((left + 80)) $((top + 111))
+        wait_for 'the clicked window in front' 'xdotool getmouselocation --shell | grep -q WINDOW=$window'
+        xdotool click 1 type typed
+        kill $second
+        await 1
         kill $program)bash");
     ASSERT_EQ(status, 0);
     const VoXMLItem state = ItemOf(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
