@@ -87,10 +87,11 @@ bool VoHostSystemWindow::IsManaged() const {
     return !isMenu_ && VoHasWindowManager(*window_);
 }
 
-/// The contents may have grown since.
+/// The contents may have grown since. What is maximized can't be resized, and some window managers would take its size
+/// for the one to go back to.
 void VoHostSystemWindow::LimitSize() {
     constexpr int kUnlimited = 32'767;
-    if (isMenu_)
+    if (isMenu_ || isMaximized_)
         return;
     const VoControlOptions& options = control_->Options();
     const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetShownSize();
