@@ -40,6 +40,14 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
             tree_.GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
     });
     VoForwardNotification(files_.GetSelectionEvent(), GetChangeEvent());
+    // An empty folder may have been filled since it was selected.
+    tree_.GetClickEvent(VoClick::kLeft).Connect(*this, [this] {
+        if (!GetSelectedFileName().IsEmpty())
+            return;
+        Refresh({});
+        if (!GetSelectedFileName().IsEmpty())
+            NotifyChange();
+    });
     files_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { OnListDoubleClick(); });
     try {
         VoCreatePath(tree_.GetRootPath());

@@ -46,13 +46,11 @@ void VoSampleInstrument::ImportCurrentSample(void* record) {
     importedSubPath_.reset();
     if (!sample_ || files.IsFull())
         return;
-    const VoString path =
-        VoAudioPluginsConfiguration::Get()->SamplePath(file_.subPath, file_.name, file_.isCustom);
     if (!file_.isCustom) {
-        files.Add(path);
+        files.Add(readPath_);
         return;
     }
     const VoString subPath = VoGetImportedSubPath(file_.subPath);
-    files.Add(VoCopyToSampleFolder(path, subPath, file_.name));
+    files.Add(VoCopyToSampleFolder(readPath_, subPath, file_.name));
     importedSubPath_ = subPath;
 }

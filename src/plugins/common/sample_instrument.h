@@ -15,7 +15,7 @@ public:
     void SetFile(const VoSoundFile& file) override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override { return sample_; }
 
-    /// Where the file was read: for panels, under the edit lock. The user's own folder may be another one since.
+    /// For panels, under the edit lock.
     const VoString& GetReadPath() const { return readPath_; }
 
 protected:
@@ -34,6 +34,6 @@ private:
     const VoString volumeKey_;
     /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
     mutable std::optional<VoString> importedSubPath_;
-    VoString readPath_;
+    VoString readPath_; ///< where the file was: the user's own folder may be another one since
     VoCachedSample sample_;
 };

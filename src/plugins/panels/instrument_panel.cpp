@@ -44,10 +44,11 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
     selector.SetPath(file_.subPath, file_.name);
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
-    // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it.
+    // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it. So does
+    // one on a file that was missing and has come since.
     for (VoNotifyEvent* const event : {&selector.GetChangeEvent(), &selector.GetListClickEvent()})
         Connect(*event, [this] {
-            if (!ShowsFile() || !IsFileInPlace())
+            if (!ShowsFile() || !IsFileInPlace() || (!sound_ && ExplainSilence() != explanation_))
                 PlaySelectedFile();
         });
     return selector;
@@ -103,7 +104,8 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentPanel::ShowSettings() {
     if (selector_ && !ShowsFile())
         selector_->SetPath(file_.subPath, file_.name);
-    waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
+    explanation_ = sound_ ? VoString() : ExplainSilence();
+    waveform_.SetMessage(explanation_);
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {
         if (volumeEditor_ == waveformEditor_)

@@ -67,6 +67,7 @@ private:
 
     VoFileInstrument& instrument_;
     const VoString kind_;
+    VoString explanation_; ///< of the silence that is shown
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
     VoLink<VoFileSelector> selector_;

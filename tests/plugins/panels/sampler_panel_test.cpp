@@ -1,6 +1,7 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
 #include "host/session.h"
+#include "plugins/common/sample_import.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
 
@@ -113,8 +114,38 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     neighbour.window.Find("CustomSamplePathEdit")->NotifyChange();
     desktop.Settle();
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
+    const auto files = std::make_unique<VoImportRecord>();
+    plugin.Call(kVoImportSample, files.get());
+    EXPECT_EQ(ReadWholeFile(files->paths[0].ToUTF8()), ReadWholeFile(folder / "own/quarter.wav"))
+        << "and a project keeps it";
     click();
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+}
+
+TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
+    const auto click = [this](const VoString& list) {
+        hands.Click(GetOrigin(*Get("sampleselector").Find(list)) + VoPoint{60, 10});
+    };
+    const auto reopen = [this] {
+        window.ClosePanel();
+        window.OpenPanel();
+        desktop.Settle();
+    };
+    folder.AddSample("Samples/early.wav", Steady(0.25F, 11025));
+    reopen();
+    std::filesystem::rename(folder / "Samples/early.wav", folder / "early.wav");
+    click("FileList");
+    EXPECT_EQ(GetLevel(), 0);
+    std::filesystem::rename(folder / "early.wav", folder / "Samples/early.wav");
+    click("FileList");
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+
+    std::filesystem::remove(folder / "Samples/early.wav");
+    std::filesystem::remove(folder / "Samples/half.wav");
+    reopen();
+    folder.AddSample("Samples/new.wav", Steady(0.75F, 11025));
+    click("DirectoryTree");
+    EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
 }
 
 TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
