@@ -35,8 +35,8 @@ inline constexpr VoPluginListing kVoPlugins[] = {
     {"Synthesizer4NN", "VoSynthesizer 4NN", true,
      "Vornhold standard synthesizer plugin containing 4 oscillators and 2 noise generators.",
      VoSoundKind::kNone,
-     R"(<settings><envelope1 length="1.5"><frequency><Point fixed="1" y="2.342"/>)"
-     R"(<Point fixed="1" x="1" y="2.342"/></frequency></envelope1><envelope2 enabled="1" length="1.5">)"
+     R"(<settings><envelope1 length="1.2"><frequency><Point fixed="1" y="2.342"/>)"
+     R"(<Point fixed="1" x="1" y="2.342"/></frequency></envelope1><envelope2 enabled="1" length="1.2">)"
      R"(<frequency><Point fixed="1" y="2.345"/><Point fixed="1" x="1" y="2.345"/></frequency></envelope2>)"
      "</settings>"},
     {"Tremolo", "VoTremolo", false, "Vornhold tremolo effect plugin."},
