@@ -83,7 +83,7 @@ TEST_F(SubSampleSynthesizer, FindsAnotherSoundInItsLibraryEachTime) {
     EXPECT_NEAR(Play().ComputePeak(), 1, 1e-6);
 }
 
-TEST_F(SubSampleSynthesizer, NotesGoOnInTheNewSound) {
+TEST_F(SubSampleSynthesizer, NotesFadeIntoTheNewSound) {
     Load(kSettings);
     const VoSampleBuffer before = Play();
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
@@ -93,11 +93,15 @@ TEST_F(SubSampleSynthesizer, NotesGoOnInTheNewSound) {
     plugin.Call(kVoRegenerate);
     const VoSampleBuffer after = Play();
     EXPECT_EQ(note.Render(block), 0);
-    EXPECT_NE(before[0][3100], after[0][3100]);
-    EXPECT_EQ(block[0][100], after[0][3100]);
+    EXPECT_NE(before[0][3000], after[0][3000]);
+    EXPECT_NEAR(block[0][0], before[0][3000], 1e-6);
+    EXPECT_NEAR(block[0][128], (before[0][3128] + after[0][3128]) / 2, 1e-6);
+    EXPECT_EQ(block[0][256], after[0][3256]);
     Load("<settings/>");
-    EXPECT_EQ(note.Render(block), 1);
-    EXPECT_TRUE(block.IsSilent(0));
+    EXPECT_EQ(note.Render(block.GetPart(0, 200)), 0);
+    EXPECT_NEAR(block[0][0], after[0][6000], 1e-6);
+    EXPECT_EQ(note.Render(block.GetPart(200, 200)), 1);
+    EXPECT_TRUE(block.GetPart(256, 144).IsSilent(0));
 }
 
 TEST_F(SubSampleSynthesizer, KeepsItsBandsWhileTheLibraryIsMissing) {

@@ -3,7 +3,7 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "core/memory/exchange_scope.h"
 #include "plugins/common/entry.h"
-#include "plugins/common/sound_voice.h"
+#include "plugins/instruments/subsample_synthesizer/subsample_voice.h"
 
 #include <algorithm>
 
@@ -20,7 +20,8 @@ VoSubSampleGenerator MakeInitialBands() {
 } // namespace
 
 VoSubSampleSynthesizerAudioStreamPlugin::VoSubSampleSynthesizerAudioStreamPlugin()
-    : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()) {
+    : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()),
+      sound_(sounds_.Make()) {
     file_ = GetInitialFile();
 }
 
@@ -50,7 +51,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::SetBands(const VoSubSampleGenerato
 }
 
 std::shared_ptr<const VoSampleBuffer> VoSubSampleSynthesizerAudioStreamPlugin::GetDisplaySound() const {
-    return sound_.GetLength() > 0 ? std::make_shared<VoSampleBuffer>(sound_) : nullptr;
+    return sound_->GetLength() > 0 ? sound_ : nullptr;
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -81,13 +82,11 @@ void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& sett
 
 std::unique_ptr<VoVoice>
 VoSubSampleSynthesizerAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
-    if (sound_.GetLength() == 0)
+    if (sound_->GetLength() == 0)
         return nullptr;
-    // Nobody owns the sound but this plug-in: a voice goes on in what takes its place.
-    const std::shared_ptr<const VoSampleBuffer> sound(std::shared_ptr<void>(), &sound_);
-    const double step = sound->GetSampleRate() * request.pitch / GetSampleRate();
-    return std::make_unique<VoSoundVoice>(sound, VoPlayhead(0, step, sound->GetLength(), volume_),
-                                          static_cast<float>(request.gain));
+    const double step = sound_->GetSampleRate() * request.pitch / GetSampleRate();
+    return std::make_unique<VoSubSampleVoice>(sound_, VoPlayhead(0, step, sound_->GetLength(), volume_),
+                                              static_cast<float>(request.gain), GetSampleRate());
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibrary() {
@@ -108,8 +107,9 @@ void VoSubSampleSynthesizerAudioStreamPlugin::RenderSound(VoEnvelopeData volume)
         NotifyHost(kVoSettingsChanged);
     else
         sound.Free();
+    std::shared_ptr<const VoSampleBuffer> next = sounds_.Make(std::move(sound));
     const VoScopedLock lock(GetLock());
-    std::swap(sound_, sound);
+    std::swap(sound_, next);
     std::swap(volume_, volume);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/memory/shared_objects.h"
 #include "plugins/common/file_instrument.h"
 #include "plugins/instruments/subsample_synthesizer/random_bands.h"
 
@@ -46,5 +47,6 @@ private:
     VoSubSampleGenerator generator_;
     float spread_ = 0.2F;
 
-    VoSampleBuffer sound_; ///< changes under the edit lock and the plug-in lock
+    VoSharedObjects<VoSampleBuffer> sounds_;
+    std::shared_ptr<const VoSampleBuffer> sound_; ///< changes under the edit lock and the plug-in lock
 };
