@@ -4,7 +4,7 @@
 #include "plugins/common/entry.h"
 #include "plugins/common/sample_import.h"
 #include "plugins/common/shared_parameters.h"
-#include "plugins/common/sound_voice.h"
+#include "plugins/instruments/sampler/sampler_voice.h"
 
 #include <cmath>
 
@@ -40,8 +40,8 @@ std::unique_ptr<VoVoice> VoSamplerAudioStreamPlugin::CreateVoice(const VoStreamR
         return nullptr;
     const double start = std::trunc(-GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
     const double step = sample->GetSampleRate() * request.pitch / GetSampleRate();
-    return std::make_unique<VoSoundVoice>(sample, VoPlayhead(start, step, sample->GetLength(), GetVolume()),
-                                          static_cast<float>(request.gain));
+    return std::make_unique<VoSamplerVoice>(sample, VoPlayhead(start, step, sample->GetLength(), GetVolume()),
+                                            static_cast<float>(request.gain));
 }
 
 void VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoString& folder,

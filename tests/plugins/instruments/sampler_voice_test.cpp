@@ -1,4 +1,4 @@
-#include "plugins/common/sound_voice.h"
+#include "plugins/instruments/sampler/sampler_voice.h"
 
 #include "core/error/exception.h"
 
@@ -25,7 +25,7 @@ VoEnvelopeData MakeCurve(std::initializer_list<VoEnvelopePoint> points) {
     return curve;
 }
 
-TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
+TEST(SamplerVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
     const struct {
         const char* name;
         VoEnvelopeData volume;
@@ -51,7 +51,7 @@ TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        VoSoundVoice voice(MakeRamp(), VoPlayhead(c.position, c.step, kFrames, c.volume), 0.5F);
+        VoSamplerVoice voice(MakeRamp(), VoPlayhead(c.position, c.step, kFrames, c.volume), 0.5F);
         std::vector<float> output;
         for (bool sounds = true; sounds && output.size() < 10000;) {
             float* channel = &output.emplace_back(-1.0F);
@@ -62,10 +62,10 @@ TEST(SoundVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
     }
 }
 
-TEST(SoundVoice, StaysSilentAfterItsLastPointAboveZero) {
+TEST(SamplerVoice, StaysSilentAfterItsLastPointAboveZero) {
     const VoEnvelopeData volume =
         MakeCurve({{.x = 0, .y = 1}, {.x = 0.5, .y = 0, .type = VoEnvelopeType::kSmooth1}, {.x = 1, .y = 0}});
-    VoSoundVoice voice(MakeRamp(), VoPlayhead(0, 1, kFrames, volume), 1);
+    VoSamplerVoice voice(MakeRamp(), VoPlayhead(0, 1, kFrames, volume), 1);
     VoSampleBuffer output;
     output.Allocate(1, kFrames);
     EXPECT_FALSE(voice.Render(output));

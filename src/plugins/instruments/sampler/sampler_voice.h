@@ -6,10 +6,10 @@
 
 #include <memory>
 
-/// Plays a sound once, from the playhead to the end.
-class VoSoundVoice final : public VoVoice {
+/// Plays a sample once, from the playhead to the end, whatever the instrument is set to play meanwhile.
+class VoSamplerVoice final : public VoVoice {
 public:
-    VoSoundVoice(std::shared_ptr<const VoSampleBuffer> sound, VoPlayhead playhead, float gain)
+    VoSamplerVoice(std::shared_ptr<const VoSampleBuffer> sound, VoPlayhead playhead, float gain)
         : sound_(std::move(sound)), playhead_(std::move(playhead)), gain_(gain) {}
 
     bool Render(VoChannels output) override {
