@@ -20,7 +20,8 @@
 // configuration:
 //   VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows));
 //   module->CallService("VoWindowsConfiguration", &args);
-// `VoDynamicLibrary` does all of this with what your copy has (`VoSetWindowsConfiguration`).
+// `VoHostLibrary` (host/library.h) does all of this and brings a heap, a lock and windows along; `VoDynamicLibrary`
+// does it with what your copy has (`VoSetWindowsConfiguration`).
 // The service "VoRegisterAllPlugins" (argument: the library's path in UTF-8) writes down which plug-ins there
 // are, in VoAudioEffects.vops and VoAudioStreams.vops in the folder of application data.
 //
@@ -29,8 +30,8 @@
 //
 // PLUG-INS. Each has an entry function:
 //   std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
-// `kVoAttach` with a null plug-in makes one and
-// answers its address, which every later command passes. The arguments are up to four numbers or pointers.
+// `kVoAttach` with a null plug-in makes one and answers its address, which every later command passes. The
+// arguments are up to four numbers or pointers.
 //
 //   effects
 //     VoTremoloAudioEffectPluginInterface              VoDelayAudioEffectPluginInterface
@@ -120,7 +121,8 @@
 // FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message
 // is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an
 // exception ends with the library: `VoCallLibrary` turns it into one of your own. What is swallowed where
-// nothing may be raised is told to your `VoFailureListener`, which the service of that name takes.
+// nothing may be raised is told to your `VoFailureListener`: install it (`VoInstallFailureListener`) before you
+// load the library, or hand it to the service of that name.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*
