@@ -82,7 +82,7 @@ void VoHostPlugin::OnNotification(std::int32_t code) {
         return;
     notified_.Fire(*windows, {});
     if (code == kVoPanelChanged)
-        editorChanged_.Fire(*windows, {});
+        panelChanged_.Fire(*windows, {});
 }
 
 std::vector<std::int32_t> VoHostPlugin::TakeNotifications() {

@@ -74,7 +74,7 @@ public:
     /// The plug-in sent a code. Only with windows is there somebody who delivers it.
     VoNotifyEvent& GetNotifiedEvent() { return notified_; }
     /// The code that says: the panel has other controls.
-    VoNotifyEvent& GetEditorChangedEvent() { return editorChanged_; }
+    VoNotifyEvent& GetPanelChangedEvent() { return panelChanged_; }
 
 private:
     VoPluginEntryFunction entry_;
@@ -85,7 +85,7 @@ private:
     std::vector<std::int32_t> notifications_;
     std::atomic<int> notificationCount_ = 0;
     VoNotifyEvent notified_;
-    VoNotifyEvent editorChanged_;
+    VoNotifyEvent panelChanged_;
 
     void OnNotification(std::int32_t code);
 };

@@ -25,10 +25,10 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
     AddFileButtons();
     AddParameters();
     plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
-    plugin.GetEditorChangedEvent().Connect(*this, [this] { FitEditor(); });
+    plugin.GetPanelChangedEvent().Connect(*this, [this] { FitPanel(); });
 }
 
-void VoHostPluginWindow::FitEditor() {
+void VoHostPluginWindow::FitPanel() {
     const VoPoint size = VoGetWindowManager().GetWindowRect(*this).GetSize();
     ResetStyleSizes();
     const VoRect window = VoGetWindowManager().GetWindowRect(*this);
@@ -133,13 +133,13 @@ void VoHostPluginWindow::ShowParameters() {
 }
 
 void VoHostPluginWindow::OpenPanel() {
-    if (!editor_) {
-        editor_ = &Add<VoContainer>("editor");
-        column_.Place(*editor_);
-        plugin_.Call(kVoOpenPanel, static_cast<VoControl*>(editor_));
+    if (!panel_) {
+        panel_ = &Add<VoContainer>("editor");
+        column_.Place(*panel_);
+        plugin_.Call(kVoOpenPanel, static_cast<VoControl*>(panel_));
     }
-    const bool hasPanel = !editor_->GetChildren().empty();
-    editor_->SetVisible(hasPanel);
+    const bool hasPanel = !panel_->GetChildren().empty();
+    panel_->SetVisible(hasPanel);
     ResetStyleSizes();
     // Curves are drawn by hand: they get room, unless somebody has chosen a size.
     constexpr VoPoint kFirstSize = {640, 480};
@@ -148,11 +148,11 @@ void VoHostPluginWindow::OpenPanel() {
 }
 
 void VoHostPluginWindow::ClosePanel() {
-    if (!editor_)
+    if (!panel_)
         return;
-    plugin_.Call(kVoClosePanel, static_cast<VoControl*>(editor_));
+    plugin_.Call(kVoClosePanel, static_cast<VoControl*>(panel_));
     // With the layouts that the plug-in has put there.
-    Remove(*std::exchange(editor_, nullptr));
+    Remove(*std::exchange(panel_, nullptr));
 }
 
 void VoHostPluginWindow::LoadSettings(const VoString& path) {

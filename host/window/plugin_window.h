@@ -33,7 +33,7 @@ public:
 
 private:
     /// Gives the plug-in's panel the room that it needs by now.
-    void FitEditor();
+    void FitPanel();
     void AddFileButtons();
     void ChooseFile(bool isSaving);
     void AddParameters();
@@ -52,6 +52,6 @@ private:
         const VoParameterDescriptor& parameter;
     };
     std::vector<Switch> switches_;
-    VoContainer* editor_ = nullptr; ///< while the plug-in's panel is open
-    bool takesFirstSize_;           ///< that of a new window
+    VoContainer* panel_ = nullptr; ///< while the plug-in's panel is open
+    bool takesFirstSize_;          ///< that of a new window
 };

@@ -9,7 +9,7 @@ std::intptr_t VoCallPlugin(VoPlugin* plugin, std::int32_t command, VoServiceArgs
     return VoOnlyVoExceptions([&] {
         // A null plug-in is made for any command: the host may ask it for `kVoDescribe` and read the answer for
         // good.
-        const bool isNothingToDelete = !plugin && command == 1;
+        const bool isNothingToDelete = !plugin && command == kVoDestroy;
         return isNothingToDelete ? 0 : (plugin ? plugin : new Plugin())->Dispatch(command, args);
     });
 }
