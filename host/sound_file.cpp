@@ -6,10 +6,10 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
+#include "host/warning.h"
 #include "host/wave_start.h"
 
 #include <climits>
-#include <cstdio>
 #include <filesystem>
 #include <memory>
 #include <sndfile.h>
@@ -103,9 +103,9 @@ void VoSoundReader::WarnOfEnd() {
     warning_ = VoFormat("\"{0}\" ends before its header says: it is read as far as it goes.", name_);
 }
 
-void VoSoundReader::PrintWarning() const {
+void VoSoundReader::Warn() const {
     if (!warning_.IsEmpty())
-        std::fprintf(stderr, "%s\n", warning_.ToUTF8().c_str());
+        VoWarn(warning_);
 }
 
 /// False when it is none that libsndfile knows.
@@ -223,6 +223,6 @@ VoSound VoReadSoundFile(const std::string& path) {
                     kVoBadData);
         sound.Append(part);
     }
-    file.PrintWarning();
+    file.Warn();
     return sound;
 }

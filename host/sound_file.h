@@ -19,8 +19,8 @@ public:
     std::optional<std::int64_t> GetLength() const { return length_; }
     /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
     const VoString& GetWarning() const { return warning_; }
-    /// Says it on the standard error.
-    void PrintWarning() const;
+    /// Hands it to `VoWarn`.
+    void Warn() const;
     /// Whether samples of both lie in their files in the same way.
     bool HasFormatOf(const VoSoundReader& other) const {
         return format_ == other.format_ && channels_ == other.channels_ && sampleRate_ == other.sampleRate_;

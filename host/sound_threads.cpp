@@ -42,7 +42,7 @@ private:
         constexpr int kFramesAtOnce = 1 << 15;
         file_->Read(part, kFramesAtOnce);
         if (!std::exchange(isWarned_, isWarned_ || !file_->GetWarning().IsEmpty()))
-            file_->PrintWarning();
+            file_->Warn();
     }
 
     std::string path_;

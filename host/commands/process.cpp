@@ -44,7 +44,7 @@ void Process(const VoCommandLine& line) {
         writer.Finish();
     }
     output.Close();
-    input.PrintWarning();
+    input.Warn();
     VoSaveSettings(*effect, line);
 }
 

@@ -29,6 +29,7 @@ int ReadInteger(const VoXMLItem& element, const VoString& name, int least,
         ThrowInvalidField();
     return static_cast<int>(value);
 }
+
 } // namespace
 
 VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLength) {
