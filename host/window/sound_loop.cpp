@@ -1,6 +1,7 @@
 #include "host/window/sound_loop.h"
 
 #include "audio/plugin/stream_plugin.h"
+#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "plugins/vo_audio_plugins.h"
 
@@ -77,12 +78,18 @@ void VoHostSoundLoop::NextPart() {
 }
 
 void VoHostSoundLoop::FollowSettings() {
+    const int age = plugin_.GetNotifications();
     VoXMLItem settings("settings");
     plugin_.Call(kVoSaveSettings, &settings);
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
                                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
-    if (std::exchange(playedFile_, file) != file)
-        oldestAge_ = plugin_.GetNotifications();
+    VoMemoryStream text;
+    settings.Write(text);
+    const VoByteBuffer old = std::exchange(settings_, text.GetBlock());
+    const bool isTold = std::exchange(followedAge_, age) != age;
+    // What is told but doesn't show in the settings is a file of the same name, in another folder.
+    if (std::exchange(playedFile_, file) != file || (isTold && old == settings_))
+        oldestAge_ = age;
 }
 
 void VoHostSoundLoop::PlayVoice(VoChannels block) {

@@ -1,6 +1,7 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
 #include "host/session.h"
+#include "host/window/sound_loop.h"
 #include "plugins/common/sample_import.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
@@ -108,6 +109,12 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     std::filesystem::remove(folder / "other/eighth.wav");
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    VoHostSoundLoop loop(plugin, true, VoSound());
+    const auto listen = [&] {
+        loop.FollowSettings();
+        return loop.Play(0.05)[0][2000];
+    };
+    EXPECT_NEAR(listen(), 0.25, 1e-3);
     Neighbour neighbour(*this);
     dynamic_cast<VoDirectoryEdit&>(*neighbour.window.Find("CustomSamplePathEdit"))
         .SetFullPath(VoString::FromUTF8((folder / "other").string()));
@@ -118,8 +125,11 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(ReadWholeFile(files->paths[0].ToUTF8()), ReadWholeFile(folder / "own/quarter.wav"))
         << "and a project keeps it";
+    Save(); // the settings that name the copy
+    EXPECT_NEAR(listen(), 0.25, 1e-3);
     click();
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_NEAR(listen(), 0.125, 1e-3) << "the old note makes way";
 }
 
 TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
