@@ -36,7 +36,7 @@ protected:
                     sleep 0.02
                 done
             }
-            Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp 3>display 2>/dev/null &
+            Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp -noreset 3>display 2>/dev/null &
             wait_for 'the X server' '[ -s display ]'
             export DISPLAY=:$(cat display)
             [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
