@@ -15,7 +15,8 @@ pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
 block()
     foreach(need "PkgConfig: pkg-config" "ZLIB: zlib (zlib1g-dev)" "BZip2: bzip2 (libbz2-dev)"
             "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)" "MPG123: mpg123 (libmpg123-dev)"
-            "SDL: SDL 2 (libsdl2-dev)" "XEXT: Xlib, Xext and Xinerama (libx11-dev, libxext-dev, libxinerama-dev)" "XCB: XCB (libxcb1-dev)"
+            "SDL: SDL 2 (libsdl2-dev)" "XCB: XCB (libxcb1-dev)"
+            "XEXT: Xlib, Xext and Xinerama (libx11-dev, libxext-dev, libxinerama-dev)"
             "SNDFILE: libsndfile (libsndfile1-dev)")
         string(REGEX MATCH "^([^:]+): (.+)" need "${need}")
         if(NOT ${CMAKE_MATCH_1}_FOUND)

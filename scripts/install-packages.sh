@@ -36,12 +36,22 @@ fi
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
 trap 'trap - INT; kill -INT $$' INT # ends ./run as well, before it shows what apt says about an interruption
-# Of what apt complains about, the first lines say enough.
+# Another program that installs, as machines do when they start, is given some minutes to end. Of what apt complains
+# about, the first lines say enough.
+patience=$((SECONDS + 600))
 apt() {
-    local title=$1 status=0
+    local title=$1 status=0 waits=
     shift
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -y -qq -o APT::Status-Fd=1 "$@" 2>"$log" |
-        sed -nu '/^[dp].status:/p' | "$root/scripts/show-progress.sh" "$title" || status=$?
+    while
+        status=0
+        "${as_root[@]}" env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive apt-get -y -qq -o APT::Status-Fd=1 "$@" 2>"$log" |
+            sed -nu '/^[dp].status:/p' | "$root/scripts/show-progress.sh" "$title" || status=$?
+        ((status != 0 && SECONDS < patience)) && grep -q 'Could not get lock' "$log"
+    do
+        [ -n "$waits" ] || echo "$title: waiting for another program that installs packages" >&2
+        waits=1
+        sleep 2
+    done
     grep -E '^[EW]: ' "$log" | awk '!seen[$0]++' | head -n 3 >&2 || true
     return "$status"
 }
