@@ -19,5 +19,5 @@ if [ -n "$missing" ]; then
 fi
 
 fresh=
-grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$build/CMakeCache.txt" && [ -f "$build/build.ninja" ] || fresh=--fresh
+grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$build/CMakeCache.txt" && [ -f "$build/build.ninja" ] || fresh=--fresh
 cmake $fresh --preset "$@" >/dev/null
