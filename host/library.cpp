@@ -5,7 +5,6 @@
 #include "core/text/formatter.h"
 #include "host/heap.h"
 #include "host/sound_folder.h"
-#include "host/warning.h"
 #include "platform/module_path.h"
 #include "plugins/vo_audio_plugins.h"
 

@@ -5,7 +5,6 @@
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 #include "host/session.h"
-#include "host/warning.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <algorithm>

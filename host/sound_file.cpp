@@ -6,10 +6,10 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
-#include "host/warning.h"
 #include "host/wave_start.h"
 
 #include <climits>
+#include <cstdio>
 #include <filesystem>
 #include <memory>
 #include <sndfile.h>

@@ -122,7 +122,8 @@
 // is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an
 // exception ends with the library: `VoCallLibrary` turns it into one of your own. What is swallowed where
 // nothing may be raised is told to your `VoFailureListener`: install it (`VoInstallFailureListener`) before you
-// load the library, or hand it to the service of that name.
+// load the library, or hand it to the service of that name. A sound that is missing is no such failure: an
+// instrument has nothing to play then, and its panel says why.
 
 /// Starts the library. Later calls exchange memory table and lock and answer the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*

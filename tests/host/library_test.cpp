@@ -108,10 +108,14 @@ TEST(Library, TellsWhatHindersNobody) {
         VoXMLItem settings("settings");
         settings.SetAttribute("filename", "missing.wav");
         sampler.Call(kVoLoadSettings, &settings);
+        EXPECT_EQ(heard, "") << "whoever wants to play says that there is nothing";
+        WriteWholeFile(folder / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
+        library.CallService("VoRegisterAllPlugins", nullptr);
+        EXPECT_EQ(heard, "\"" + (folder / "VoAudioEffects.vops").string() +
+                             "\" can't be read and is made anew. What it held is kept in \"" +
+                             (folder / "VoAudioEffects.vops.damaged").string() + "\".");
     }
     VoInstallFailureListener(nullptr);
-    EXPECT_TRUE(heard.starts_with("Structured exception from '' catched at 'VoSharedCache::Acquire' ("))
-        << heard;
     EXPECT_EQ(ReadWholeFile(configuration), "<Configuration\nGlobalPath=\"/>");
 }
 

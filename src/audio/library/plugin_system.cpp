@@ -3,6 +3,7 @@
 #include "core/files/copy_file.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "core/text/formatter.h"
 
 #include <algorithm>
 
@@ -42,8 +43,13 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 
 void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
     // Other programs may have registered theirs. What they wrote and nobody can read isn't lost either.
-    if (!Load() && VoPathExists(path_))
-        VoCopyFile(path_, path_ + ".damaged");
+    if (!Load() && VoPathExists(path_)) {
+        const VoString kept = path_ + ".damaged";
+        VoCopyFile(path_, kept);
+        VoWarn(
+            VoFormat(VoTranslate("\"{0}\" can't be read and is made anew. What it held is kept in \"{1}\"."),
+                     path_, kept));
+    }
     for (const VoPluginRegistration& plugin : plugins) {
         VoXMLItem* known = FindPlugin(plugin.name);
         VoXMLItem& element = known ? *known : document_.AppendSubItem("plugin");

@@ -28,11 +28,15 @@ public:
 
         loading_.push_back({key});
         guard.unlock();
-        const std::shared_ptr<Object> object =
-            VoGuarded("VoSharedCache::Acquire", std::shared_ptr<Object>(), [&] {
-                disposer_.Finish(); // what was let go of for the new object makes room for it first
-                return disposer_.Share<Object>(load);
-            });
+        std::shared_ptr<Object> object;
+        try {
+            disposer_.Finish(); // what was let go of for the new object makes room for it first
+            object = disposer_.Share<Object>(load);
+        } catch (const VoException&) {
+            // Whoever has nothing to play says what is wrong with the file.
+        } catch (...) {
+            VoReportFailure("VoSharedCache::Acquire");
+        }
         guard.lock();
         const auto loading = FindLoading(key);
         const bool isForgotten = loading->isForgotten;

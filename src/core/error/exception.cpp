@@ -16,6 +16,17 @@ struct UnheardReport {
 };
 constinit UnheardReport unheard;
 
+void Tell(const VoString& report) {
+    const std::string text = report.ToUTF8();
+    if (const VoFailureListener listener = failureListener) {
+        listener(text.c_str());
+        return;
+    }
+    const std::scoped_lock guard(unheard.mutex);
+    if (unheard.text[0] == 0)
+        unheard.text[text.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
+}
+
 } // namespace
 
 void VoInstallFailureListener(VoFailureListener listener) {
@@ -69,15 +80,12 @@ VoString VoDescribeCurrentFailure(const VoString& context) {
 
 void VoReportFailure(const VoString& context) noexcept {
     try {
-        const std::string report = VoDescribeCurrentFailure(context).ToUTF8();
-        if (const VoFailureListener listener = failureListener) {
-            listener(report.c_str());
-            return;
-        }
-        const std::scoped_lock guard(unheard.mutex);
-        if (unheard.text[0] == 0)
-            unheard.text[report.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
+        Tell(VoDescribeCurrentFailure(context));
     } catch (...) {
         // There is no memory for a text.
     }
+}
+
+void VoWarn(const VoString& sentence) {
+    Tell(sentence);
 }

@@ -51,7 +51,7 @@ private:
 /// For readers of files and documents: "Invalid file contents. " and what is wrong with them.
 [[noreturn]] void VoThrowInvalidFile(const VoString& detail);
 
-/// Hears of every failure that went no further, as a text in UTF-8. It is called on any thread and under any
+/// Hears of every failure that went no further and that nobody else tells the user, as a text in UTF-8. It is called on any thread and under any
 /// lock: it writes down what it hears, and calls nothing of the library.
 using VoFailureListener = void (*)(const char* report);
 /// Null lets nobody hear. What failed first before anybody listened is told at once.
@@ -62,6 +62,8 @@ VoFailureListener VoGetFailureListener();
 VoString VoDescribeCurrentFailure(const VoString& context);
 /// Tells the listener what a boundary swallowed. `context` names the place. Must be called inside a catch block.
 void VoReportFailure(const VoString& context) noexcept;
+/// Tells the listener a sentence for the user about what hinders nobody from going on.
+void VoWarn(const VoString& sentence);
 
 /// Runs `function` at a boundary that no exception may cross. A failure gives `fallback`.
 template <class Result, class Function>
