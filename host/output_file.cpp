@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "data/xml/item.h"
 
 #include <algorithm>
 #include <array>
@@ -51,6 +52,17 @@ void StopWatching() {
 
 [[noreturn]] void Fail(const char* message, const std::string& path) {
     VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
+}
+
+/// Whether a document is what is saved as settings, and not, say, the description of a window.
+bool HoldsSettings(const std::string& path) {
+    try {
+        VoXMLItem document;
+        document.LoadFromFile(VoGetPathText(path));
+        return VoSameName(document.GetName(), "settings");
+    } catch (const VoException&) {
+        return false;
+    }
 }
 
 /// Of a file that can't be made or replaced.
@@ -157,7 +169,7 @@ void VoCheckOutput(const std::string& path, VoFileKind kind) {
         ThrowCannotWrite(path);
     constexpr const char* kKinds[] = {"sound", "settings", "picture"};
     const auto old = VoFindFileKind(path);
-    if (old && *old != kind)
+    if (old && (*old != kind || (kind == VoFileKind::kSettings && !HoldsSettings(path))))
         VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.",
                          VoString::FromUTF8(path), VoString::FromLiteral(kKinds[static_cast<int>(kind)])),
                 kVoInvalidArgument);

@@ -101,9 +101,11 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
     WriteWholeFile(folder_ / "settings", "<settings/>");
     std::filesystem::copy(folder_ / "in.wav", folder_ / "recording");
     const std::string sound = ReadWholeFile(folder_ / "recording");
+    WriteWholeFile(folder_ / "window", "<window/>");
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay in.wav settings", "\"settings\" is no sound file"},
         {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
+        {"process Delay in.wav new --save window", "\"window\" is no settings file"},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
         {"process Delay in.wav new --load recording", "\"recording\" is no settings file."},
         {"panel Delay --picture recording", "\"recording\" is no picture file"},
