@@ -17,14 +17,30 @@
 
 namespace {
 
-/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth.
+/// Whether a file begins like a sound, though more may have to come before one can play it.
+bool BeginsLikeSound(VoSystemFile& file) {
+    file.Seek(0, SEEK_SET);
+    SF_INFO info{};
+    SNDFILE* const sound = sf_open_fd(file.GetDescriptor(), SFM_READ, &info, SF_FALSE);
+    const bool isKnown = sound || sf_error(nullptr) != SF_ERR_UNRECOGNISED_FORMAT;
+    sf_close(sound);
+    file.Seek(0, SEEK_END);
+    return isKnown;
+}
+
+/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound only the
+/// start is kept, for it may never end.
 VoSystemFile KeepPipe(VoSystemFile& pipe, std::vector<std::byte> bytes) {
+    constexpr std::int64_t kLongestStart = 1 << 26; // pictures may stand before the music
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> unnamed(std::tmpfile(), std::fclose);
     VoSystemFile file(unnamed ? ::dup(::fileno(unnamed.get())) : -1);
     constexpr std::size_t kPart = 1 << 20;
+    bool isKnown = false;
     for (std::size_t count = bytes.size(); count > 0;) {
         if (!file.IsOpen() || !file.Write(std::span(bytes).first(count)))
             VoThrow("There is no room for what comes from the pipe: save it as a file first.", kVoCannotOpen);
+        if (file.GetSize() > kLongestStart && !std::exchange(isKnown, true) && !BeginsLikeSound(file))
+            break;
         bytes.resize(kPart);
         if (!pipe.Read(bytes, count))
             break;
@@ -216,10 +232,12 @@ VoSound VoReadSoundFile(const std::string& path) {
     VoSoundReader file(path);
     VoSound sound, part;
     constexpr int kFramesAtOnce = 1 << 16;
+    constexpr int kMostSamples = 1 << 28; // a gigabyte, for a pipe may never end
     file.Read(sound, kFramesAtOnce);
     for (file.Read(part, kFramesAtOnce); part.GetLength() > 0; file.Read(part, kFramesAtOnce)) {
-        if (part.GetLength() > INT_MAX - sound.GetLength())
-            VoThrow(VoFormat("\"{0}\" is too long to be held at once.", VoString::FromUTF8(path)),
+        if (sound.GetLength() > kMostSamples / sound.GetChannelCount())
+            VoThrow(VoFormat("\"{0}\" is too long to be held at once: save it as a file first.",
+                             VoString::FromUTF8(path)),
                     kVoBadData);
         sound.Append(part);
     }

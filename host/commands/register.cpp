@@ -5,6 +5,7 @@
 #include "host/commands/commands.h"
 #include "host/library.h"
 #include "host/output_file.h"
+#include "platform/file.h"
 #include "platform/system_library.h"
 #include "plugins/plugin_table.h"
 
@@ -18,7 +19,7 @@ void CheckLibrary(const VoString& path) {
     VoCheckInput(path.ToUTF8());
     VoSystemLibrary library;
     std::string error;
-    const bool isLoaded = library.Load(path.ToUTF8(), error);
+    const bool isLoaded = VoSystemFile().OpenRegular(path.ToUTF8()) && library.Load(path.ToUTF8(), error);
     for (const VoPluginListing& plugin : kVoPlugins)
         if (!isLoaded || !library.Find(plugin.GetEntryFunction().ToUTF8().c_str()))
             VoThrow(VoFormat("\"{0}\" isn't the library of these plug-ins.", path));

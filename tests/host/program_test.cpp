@@ -57,11 +57,17 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
 }
 
+TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
+    EXPECT_EQ(Run("list >/dev/null; cat /dev/zero | " + program_ + " process Delay - out.wav"), 1);
+    EXPECT_NE(complaint_.find("What comes from \"-\" is no sound file."), std::string::npos) << complaint_;
+}
+
 TEST_F(Program, TellsHostsTheWholePath) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
     std::filesystem::copy_file(VO_LIBRARY_PATH, folder_ / "VoAudioPlugins.so");
     EXPECT_EQ(Run("register ./VoAudioPlugins.so >/dev/null"), 0) << complaint_;
-    for (const char* other : {"gone.so", ".", "in.wav"})
+    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    for (const char* other : {"gone.so", ".", "in.wav", "pipe"})
         EXPECT_EQ(Run(std::string("register ") + other), 1) << other;
     EXPECT_NE(ReadWholeFile(folder_ / "data/VoAudioEffects.vops")
                   .find("library=\"" + (folder_ / "VoAudioPlugins.so").string() + "\""),

@@ -97,12 +97,11 @@ bool VoMarkupTokenizer::ReadChunk() {
 }
 
 bool VoMarkupTokenizer::SkipBlanks() {
-    bool skipped = false;
-    while (Fill() && VoIsBlank(chunk_[position_])) {
-        ++position_;
-        skipped = true;
-    }
-    return skipped;
+    std::size_t skipped = 0;
+    for (; Fill() && VoIsBlank(chunk_[position_]); ++position_)
+        if (++skipped > kVoLongestText) // a device may have nothing else
+            ThrowNoEnd();
+    return skipped > 0;
 }
 
 std::u16string& VoMarkupTokenizer::NextToken() {
