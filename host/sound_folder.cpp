@@ -6,6 +6,7 @@
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/stream/memory_stream.h"
+#include "host/session.h"
 #include "host/settings_file.h"
 #include "host/sounds.h"
 #include "host/wave_file.h"
@@ -69,21 +70,29 @@ void VoGiveSoundsAHome() {
 }
 
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument) {
-    VoXMLItem settings("settings");
-    instrument.Call(kVoSaveSettings, &settings);
     const VoAudioPluginsConfiguration configuration;
-    const VoString subPath = settings.GetAttribute("subpath"), fileName = settings.GetAttribute("filename");
-    const auto getPath = [&](const VoString& file) {
+    const auto getPath = [&](const VoString& subPath, const VoString& file, bool isCustom) {
         switch (listing.sound) {
         case VoSoundKind::kMultiSample:
             return configuration.MultiSamplePath(subPath, file);
         case VoSoundKind::kSubSampleLibrary:
             return configuration.SubSampleLibraryPath(subPath, file);
         default:
-            return configuration.SamplePath(subPath, file, settings.GetInteger("CustomSamplePath", 0) != 0);
+            return configuration.SamplePath(subPath, file, isCustom);
         }
     };
-    return {getPath({}), fileName.IsEmpty() ? VoString() : getPath(fileName)};
+    const auto find = [&](VoHostPlugin& plugin) -> VoSoundPlace {
+        VoXMLItem settings("settings");
+        plugin.Call(kVoSaveSettings, &settings);
+        const VoString subPath = settings.GetAttribute("subpath"), file = settings.GetAttribute("filename");
+        const bool isCustom = settings.GetInteger("CustomSamplePath", 0) != 0;
+        return {getPath(subPath, {}, isCustom), file.IsEmpty() ? file : getPath(subPath, file, isCustom)};
+    };
+    const VoSoundPlace place = find(instrument);
+    // A new instrument may name a sound that isn't there, and that nobody has asked for.
+    const bool isChosen = VoPathExists(place.file) ||
+                          place.file != find(*VoCreatePlugin(*instrument.GetLibrary(), listing)).file;
+    return isChosen ? place : VoSoundPlace{getPath({}, {}, false), {}};
 }
 
 void VoPrepareSounds(const VoString& folder) {

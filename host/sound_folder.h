@@ -11,7 +11,7 @@ void VoGiveSoundsAHome();
 /// Where an instrument looks for its sound.
 struct VoSoundPlace {
     VoString folder;
-    VoString file; ///< empty when the settings name none
+    VoString file; ///< empty when nobody has chosen one
 };
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument);
 

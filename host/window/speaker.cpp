@@ -35,6 +35,8 @@ VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop) : loop_(loop) {
         Start();
     });
     Start();
+    if (device_ == 0)
+        std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
 }
 
 void VoHostSpeaker::Start() {
@@ -67,7 +69,6 @@ void VoHostSpeaker::Start() {
         SDL_PauseAudioDevice(device_, 0);
         return;
     }
-    std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
     silent_.emplace([&loop = loop_](VoThread& thread) -> std::uint32_t {
         constexpr int kBlock = 512;
         VoSampleBuffer block;

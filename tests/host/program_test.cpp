@@ -211,6 +211,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     WriteWholeFile(folder_ / "empty", "");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
+    WriteWholeFile(folder_ / "gone.xml", R"(<settings filename="gone.wav"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
@@ -236,6 +237,9 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "no sound of"},
+        {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
+        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" is named"},
+        {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is for effects"},
         {"list >/dev/full", ""},
     };
