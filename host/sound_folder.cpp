@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr VoString kHome = "GlobalPath"; ///< in the configuration
+
 /// For each kind of sound its folder, and the one that the host makes.
 constexpr struct {
     VoSoundKind kind;
@@ -49,24 +51,30 @@ VoXMLItem ReadConfiguration(const VoString& folder) {
     return VoPathExists(path) ? VoLoadDocument(path, lines) : VoXMLItem("VoAudioPluginsCfg");
 }
 
-/// Makes the folders, and has the configuration name them.
-void MakeHome(const VoString& folder, VoXMLItem& configuration, const VoString& configurationFolder) {
-    for (const auto& sound : kSounds)
-        VoCreatePath(VoJoinPath(folder, sound.folder));
-    configuration.SetAttribute("GlobalPath", folder);
+/// Has the configuration name the home before anything else can go wrong: the library would name another one.
+void NameHome(VoXMLItem& configuration, const VoString& folder, const VoString& configurationFolder) {
+    VoCreatePath(configurationFolder);
+    configuration.SetAttribute(kHome, folder);
     configuration.SaveToFile(GetConfigurationPath(configurationFolder));
+}
+
+void MakeFolders(const VoString& home) {
+    for (const auto& sound : kSounds)
+        VoCreatePath(VoJoinPath(home, sound.folder));
 }
 
 } // namespace
 
 void VoGiveSoundsAHome() {
-    const VoString data = VoGetSystemPath(VoSystemFolder::kData);
-    if (ReadConfiguration(data).FindAttribute("GlobalPath"))
-        return;
-    const VoFolderLock lock(data); // other programs may start, too
-    VoXMLItem configuration = ReadConfiguration(data);
-    if (!configuration.FindAttribute("GlobalPath"))
-        MakeHome(VoJoinPath(data, "VoAudioPlugins"), configuration, data);
+    const VoString data = VoGetSystemPath(VoSystemFolder::kData), home = VoJoinPath(data, "VoAudioPlugins");
+    if (!ReadConfiguration(data).FindAttribute(kHome)) {
+        const VoFolderLock lock(data); // other programs may start, too
+        VoXMLItem configuration = ReadConfiguration(data);
+        if (!configuration.FindAttribute(kHome))
+            NameHome(configuration, home, data);
+    }
+    if (ReadConfiguration(data).GetAttribute(kHome) == home) // else the user takes care of it
+        MakeFolders(home);
 }
 
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument) {
@@ -97,7 +105,8 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
 
 void VoPrepareSounds(const VoString& folder) {
     VoXMLItem configuration("VoAudioPluginsCfg");
-    MakeHome(folder, configuration, folder);
+    NameHome(configuration, folder, folder);
+    MakeFolders(folder);
 
     constexpr int kSampleRate = 44100;
     constexpr double kSeconds =

@@ -172,6 +172,19 @@ TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
     EXPECT_NE(complaint_.find("still sounded"), std::string::npos) << complaint_;
 }
 
+TEST_F(Program, GivesSoundsTheirHomeWhenWhatHinderedItHasGone) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
+    WriteWholeFile(folder_ / "VoAudioPlugins", "in the way");
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(Run("list >/dev/null"), 0);
+        EXPECT_NE(complaint_.find("/VoAudioPlugins\". File exists"), std::string::npos) << complaint_;
+    }
+    std::filesystem::remove(folder_ / "VoAudioPlugins");
+    EXPECT_EQ(Run("list >/dev/null"), 0);
+    EXPECT_EQ(complaint_, "");
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "VoAudioPlugins/Samples"));
+}
+
 TEST_F(Program, LeavesAHomeThatTheUserChose) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
     const std::string chosen = "<VoAudioPluginsCfg GlobalPath=\"/mine\"/>";

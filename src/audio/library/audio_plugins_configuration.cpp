@@ -11,10 +11,38 @@
 
 namespace {
 
+constexpr VoString kRoot = "VoAudioPluginsCfg", kGlobalPath = "GlobalPath", kCustomPath = "SamplePathCustom";
+
 VoAudioPluginsConfiguration* current = nullptr;
 
 VoString GetDocumentPath() {
     return VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPluginsConfiguration.cfg");
+}
+
+/// Changes the document as it is by now: other programs may have saved theirs.
+template <class Change>
+void ChangeDocument(std::chrono::milliseconds patience, Change&& change) {
+    const VoString path = GetDocumentPath();
+    const VoFolderLock lock(VoGetPathDirectory(path), patience);
+    VoXMLItem document(kRoot);
+    if (VoPathExists(path))
+        document.LoadFromFile(path);
+    change(document);
+    document.SaveToFile(path);
+}
+
+/// Later starts find the folder of the first. Where it can't be kept now it never is: somebody may be choosing a better
+/// one.
+void KeepFirstFolder(const VoString& folder) {
+    constexpr std::chrono::milliseconds kNoPatience(0);
+    try {
+        ChangeDocument(kNoPatience, [&](VoXMLItem& document) {
+            for (const auto& [name, value] : {std::pair{kGlobalPath, folder}, {kCustomPath, VoString()}})
+                document.SetAttribute(name, document.GetAttribute(name, value));
+        });
+    } catch (const VoException&) {
+        // Nothing of anybody's is lost.
+    }
 }
 
 } // namespace
@@ -24,23 +52,22 @@ VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
 }
 
 VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
+    VoXMLItem document(kRoot);
     try {
         const VoString path = GetDocumentPath();
         if (VoPathExists(path))
-            document_.LoadFromFile(path);
+            document.LoadFromFile(path);
         isReadable_ = true;
     } catch (const VoException&) {
         // The host has a word for the user.
     }
-    if (!document_.FindAttribute("GlobalPath")) {
-        document_.SetAttribute("GlobalPath", VoString::FromUTF8(VoGetWorkingFolder()));
-        isChanged_ = true;
-    }
-    const VoString globalPath = document_.GetAttribute("GlobalPath");
+    const VoString globalPath = document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder()));
+    if (isReadable_ && !document.FindAttribute(kGlobalPath))
+        KeepFirstFolder(globalPath);
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
     multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
-    customSamplePath_ = document_.GetAttribute("SamplePathCustom");
+    customSamplePath_ = savedCustomPath_ = document.GetAttribute(kCustomPath);
     current = this;
 }
 
@@ -49,25 +76,13 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     // Whoever still holds one may keep it, but the code that its loader runs is about to go.
     for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetObjects())
         multisample->StopLoading();
-    const bool isPathChanged = document_.GetAttribute("SamplePathCustom") != customSamplePath_;
-    if (!isReadable_ || (!isPathChanged && !isChanged_))
-        return;
-    const auto save = [&] {
-        const VoString path = GetDocumentPath(), globalPath = document_.GetAttribute("GlobalPath");
-        const VoFolderLock lock(VoGetPathDirectory(path));
-        if (VoPathExists(path))
-            document_.LoadFromFile(path); // other programs may have saved theirs
-        document_.SetAttribute("GlobalPath", document_.GetAttribute("GlobalPath", globalPath));
-        if (isPathChanged || !document_.FindAttribute("SamplePathCustom"))
-            document_.SetAttribute("SamplePathCustom", customSamplePath_);
-        document_.SaveToFile(path);
-    };
-    try {
-        save();
-    } catch (...) {
-        if (isPathChanged) // else nothing of anybody's is lost
-            VoReportFailure("VoAudioPlugins configuration could not be saved.");
-    }
+    if (isReadable_ && customSamplePath_ != savedCustomPath_)
+        VoGuarded("VoAudioPlugins configuration could not be saved.", 0, [this] {
+            ChangeDocument(VoFolderLock::kPatience, [this](VoXMLItem& document) {
+                document.SetAttribute(kCustomPath, customSamplePath_);
+            });
+            return 0;
+        });
 }
 
 VoString VoAudioPluginsConfiguration::GetCustomSamplePath() const {

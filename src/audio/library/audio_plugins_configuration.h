@@ -17,7 +17,7 @@ class VoAudioPluginsConfiguration : public VoHostAllocated {
 public:
     /// Reads the document; where there is none, the folders lie in the current one.
     VoAudioPluginsConfiguration();
-    /// Saves what changed in the document.
+    /// Saves the custom folder if it is another one.
     ~VoAudioPluginsConfiguration();
     VoAudioPluginsConfiguration(const VoAudioPluginsConfiguration&) = delete;
     VoAudioPluginsConfiguration& operator=(const VoAudioPluginsConfiguration&) = delete;
@@ -55,14 +55,13 @@ public:
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
 private:
-    VoXMLItem document_{"VoAudioPluginsCfg"}; ///< with all that others have written into it
-    bool isReadable_ = false;                 ///< a document that isn't stays as it is
-    bool isChanged_ = false;
+    bool isReadable_ = false; ///< a document that isn't stays as it is
     VoString sampleFolder_;
     VoString subSampleLibraryFolder_;
     VoString multiSampleFolder_;
     mutable std::mutex customPathMutex_;
     VoString customSamplePath_;
+    VoString savedCustomPath_;
     VoNotifyEvent customPathChanged_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer> samples_{disposer_};

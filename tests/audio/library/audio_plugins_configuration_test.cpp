@@ -1,5 +1,6 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/samples/subsample_generator.h"
+#include "core/files/folder_lock.h"
 #include "support/binary_text.h"
 #include "support/environment.h"
 #include "support/stream_text.h"
@@ -30,6 +31,11 @@ protected:
 } // namespace
 
 TEST_F(Configuration, FindsSoundsBelowTheFolderOfTheFirstStart) {
+    {
+        const VoFolderLock others(PathOf(folder_.GetPath()));
+        const VoAudioPluginsConfiguration configuration;
+    }
+    EXPECT_FALSE(std::filesystem::exists(document_)) << "others may be choosing a better one";
     {
         VoAudioPluginsConfiguration configuration;
         EXPECT_EQ(VoAudioPluginsConfiguration::Get(), &configuration);
