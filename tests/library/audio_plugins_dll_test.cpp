@@ -46,20 +46,23 @@ TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
 }
 
 TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
-    WriteWholeFile(folder_ / "VoAudioEffects.vops",
-                   "<?xml version='1.0' encoding='utf-8'?>\n<Systems><PLUGIN Name=\"vodelay\" "
-                   "library=\"old\" rating=\"5\"/><Plugin library=\"x\"/>"
-                   "<plugin name=\"Echo\" library=\"y\"/></Systems>");
-    VoAudioEffectPluginSystem effects;
-    EXPECT_EQ(effects.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "vodelay"}));
-    Register(effects, {"VoDelay", "new", "Delay", "An echo."});
+    for (const std::string encoding : {"utf-8", "us-ascii"}) {
+        WriteWholeFile(folder_ / "VoAudioEffects.vops",
+                       "<?xml version='1.0' encoding='" + encoding +
+                           "'?>\n<Systems><PLUGIN Name=\"vodelay\" "
+                           "library=\"old\" rating=\"5\"/><Plugin library=\"x\"/>"
+                           "<plugin name=\"Echo\" library=\"y\"/></Systems>");
+        VoAudioEffectPluginSystem effects;
+        EXPECT_EQ(effects.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "vodelay"}));
+        Register(effects, {"VoDelay", "new", "Delay", "An echo."});
 
-    VoAudioEffectPluginSystem saved;
-    EXPECT_EQ(saved.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "VoDelay"}));
-    const VoXMLItem* delay = saved.FindPlugin("VoDelay");
-    ASSERT_NE(delay, nullptr);
-    EXPECT_EQ(delay->GetAttribute("library"), "new");
-    EXPECT_EQ(delay->GetAttribute("rating"), "5");
+        VoAudioEffectPluginSystem saved;
+        EXPECT_EQ(saved.GetPluginNames(), (VoStringList{"Echo", "Invalid plugin", "VoDelay"}));
+        const VoXMLItem* delay = saved.FindPlugin("VoDelay");
+        ASSERT_NE(delay, nullptr);
+        EXPECT_EQ(delay->GetAttribute("library"), "new");
+        EXPECT_EQ(delay->GetAttribute("rating"), "5");
+    }
 }
 
 TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {

@@ -55,7 +55,9 @@ bool VoMLParser::ParseTag(VoMarkupTokenizer& source) {
         const auto encoding = std::find_if(attributes_.begin(), attributes_.end(), [](const VoAttribute& a) {
             return VoSameName(a.name, "encoding");
         });
-        if (encoding != attributes_.end())
+        // ASCII, as some tools call it that write nothing else, is a part of UTF-8.
+        if (encoding != attributes_.end() && !VoSameName(encoding->value, "us-ascii") &&
+            !VoSameName(encoding->value, "ascii"))
             source.SetEncoding(encoding->value);
         return false;
     }
