@@ -17,11 +17,17 @@
 
 namespace {
 
+/// Null when it is no sound. libsndfile gets a descriptor of its own, since it closes one that it can't read, whatever it
+/// was told; whoever closed that once more might close another thread's file.
+SNDFILE* OpenBySystem(const VoSystemFile& file, SF_INFO& info) {
+    return sf_open_fd(::dup(file.GetDescriptor()), SFM_READ, &info, SF_TRUE);
+}
+
 /// Whether a file begins like a sound, though more may have to come before one can play it.
 bool BeginsLikeSound(VoSystemFile& file) {
     file.Seek(0, SEEK_SET);
     SF_INFO info{};
-    SNDFILE* const sound = sf_open_fd(file.GetDescriptor(), SFM_READ, &info, SF_FALSE);
+    SNDFILE* const sound = OpenBySystem(file, info);
     const bool isKnown = sound || sf_error(nullptr) != SF_ERR_UNRECOGNISED_FORMAT;
     sf_close(sound);
     file.Seek(0, SEEK_END);
@@ -160,9 +166,7 @@ bool VoSoundReader::OpenSoundFile(const std::string& path) {
     }
     SF_INFO info = isPlain ? DescribeSamples(wave) : SF_INFO();
     const auto source = std::make_shared<SampleFile>(std::move(file));
-    SNDFILE* const opened = isPlain && !isPipe
-                                ? source->Open(info)
-                                : sf_open_fd(source->file.GetDescriptor(), SFM_READ, &info, SF_FALSE);
+    SNDFILE* const opened = isPlain && !isPipe ? source->Open(info) : OpenBySystem(source->file, info);
     if (!opened)
         return false;
     const std::shared_ptr<SNDFILE> sound(opened, [source](SNDFILE* ended) { sf_close(ended); });
