@@ -12,7 +12,7 @@ struct VoEntity {
 inline constexpr VoEntity kVoEntities[] = {{u'&', u"amp"},  {u'<', u"lt"},   {u'>', u"gt"},  {u'\'', u"apos"},
                                            {u'"', u"quot"}, {u'\n', u"#10"}, {u'\t', u"#9"}, {u' ', u"#32"}};
 
-/// Any other reference stays as it is.
+/// Characters by their numbers, too, as other tools write them. Any other reference stays as it is.
 void VoDecodeEntities(std::u16string& text);
 
 /// A text as part of a markup, which shows it as it is: names that people or files gave.
