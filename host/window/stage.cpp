@@ -4,6 +4,7 @@
 #include "core/text/formatter.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
+#include "host/output_file.h"
 #include "host/window/listing.h"
 #include "host/window/native_window.h"
 #include "host/window/picture_file.h"
@@ -54,12 +55,12 @@ VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line) : wi
         windows.SetClipboard(&clipboard_);
         return;
     }
-    if (!input)
+    if (!input) {
         lines_ = std::make_unique<std::istringstream>();
-    else if (*input != "-")
+    } else if (*input != "-") {
+        VoCheckInput(*input);
         lines_ = std::make_unique<std::ifstream>(*input);
-    if (lines_ && !*lines_)
-        VoThrow(VoFormat("The script \"{0}\" can't be read.", VoString::FromUTF8(*input)));
+    }
     script_ = std::make_unique<VoHostScript>(desktop_, lines_ ? *lines_ : std::cin, input ? *input : "");
     script_->SetFinish([this] { Report(); });
 }

@@ -247,6 +247,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
+        {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "no sound of"},
