@@ -3,6 +3,7 @@
 // before. Ours also tell the time for each pixel that they change, to set beside that of a filled rectangle.
 #include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "tests/graphics/test_look.h"
 

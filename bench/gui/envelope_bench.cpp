@@ -1,4 +1,5 @@
 // An envelope of 100 points with all its handles, painted anew, beside a plain gradient over the same pixels.
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/graph_editor.h"

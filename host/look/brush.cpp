@@ -1,5 +1,6 @@
 #include "host/look/brush.h"
 
+#include "graphics/blend_mode.h"
 #include "host/look/icons.h"
 #include "host/look/shape_pen.h"
 

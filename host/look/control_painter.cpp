@@ -2,6 +2,7 @@
 #include "graphics/style_metric.h"
 #include "host/look/host_style.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/font.h"
 
 namespace {

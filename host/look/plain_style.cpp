@@ -1,5 +1,6 @@
 #include "host/look/plain_style.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/style_metric.h"
 
 #include <cmath>

@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/raster/lines.h"
 #include "graphics/raster/plotter.h"
 #include "graphics/raster/rectangles.h"

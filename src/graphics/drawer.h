@@ -2,7 +2,6 @@
 
 #include "core/memory/memory_hooks.h"
 #include "core/text/string.h"
-#include "graphics/blend_mode.h"
 #include "graphics/color.h"
 #include "graphics/geometry.h"
 
@@ -10,6 +9,7 @@
 #include <optional>
 #include <span>
 
+enum class VoBlendMode;
 enum class VoStdBitmap;
 enum class VoStdColor;
 enum class VoStdFont;

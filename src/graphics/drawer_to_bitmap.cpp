@@ -1,6 +1,7 @@
 #include "graphics/drawer_to_bitmap.h"
 
 #include "core/rounding.h"
+#include "graphics/blend_mode.h"
 #include "graphics/font.h"
 #include "graphics/raster/circles.h"
 #include "graphics/raster/columns.h"

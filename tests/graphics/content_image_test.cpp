@@ -1,6 +1,7 @@
 #include "graphics/content_image.h"
 
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/icons.h"
 #include "graphics/test_look.h"

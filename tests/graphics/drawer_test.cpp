@@ -1,4 +1,5 @@
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"

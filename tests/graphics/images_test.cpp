@@ -1,3 +1,4 @@
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/test_look.h"
 

@@ -1,6 +1,7 @@
 // Draws everything that can be drawn on one labelled sheet, for people to look at:
 //   picture_sheet SHEET.png
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/image_reader.h"
 #include "graphics/test_look.h"

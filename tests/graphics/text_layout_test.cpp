@@ -1,5 +1,6 @@
 #include "graphics/text_layout.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/test_font.h"
 #include "graphics/test_look.h"

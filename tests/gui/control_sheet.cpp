@@ -1,5 +1,6 @@
 // Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
 //   control_sheet SHEET.png [SCALE | plain]
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/icons.h"
 #include "gui/content/stml.h"

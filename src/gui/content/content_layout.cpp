@@ -1,5 +1,6 @@
 #include "gui/content/content_layout.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/content_image.h"
 #include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"

@@ -1,6 +1,7 @@
 #include "gui/content/stml_layout.h"
 
 #include "graphics/bitmap.h"
+#include "graphics/blend_mode.h"
 #include "graphics/text_layout.h"
 #include "gui/layout/axis.h"
 

@@ -1,4 +1,5 @@
 #include "graphics/bitmap.h"
+#include "graphics/blend_mode.h"
 #include "gui/control/window_part.h"
 
 VoStyle& VoControl::GetStyle() const {

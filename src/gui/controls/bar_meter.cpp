@@ -1,6 +1,7 @@
 #include "gui/controls/bar_meter.h"
 
 #include "core/rounding.h"
+#include "graphics/blend_mode.h"
 
 VoBarMeter::VoBarMeter(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     SetControlType(VoControlType::kNoBackground);

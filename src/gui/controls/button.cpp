@@ -1,5 +1,6 @@
 #include "gui/controls/button.h"
 
+#include "graphics/blend_mode.h"
 #include "gui/content/content_layout.h"
 #include "gui/description/members.h"
 

@@ -1,5 +1,7 @@
 #include "gui/controls/color_box.h"
 
+#include "graphics/blend_mode.h"
+
 VoColor VoGetRimColor(const VoDrawer& drawer) {
     constexpr std::uint8_t kLight = 150;
     return VoMix(drawer.GetStyleValue(VoStdColor::kDark), drawer.GetStyleValue(VoStdColor::kShape), kLight)

@@ -1,6 +1,7 @@
 #include "gui/controls/edit.h"
 
 #include "core/clipboard/clipboard.h"
+#include "graphics/blend_mode.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/description/members.h"
 #include "gui/dialogs/message_dialog.h"

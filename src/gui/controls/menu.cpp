@@ -2,6 +2,7 @@
 
 #include "core/text/formatter.h"
 #include "graphics/bitmap.h"
+#include "graphics/blend_mode.h"
 #include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 #include "gui/content/stml.h"

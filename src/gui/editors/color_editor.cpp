@@ -1,5 +1,6 @@
 #include "gui/editors/color_editor.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/color_text.h"
 #include "gui/controls/static_text.h"
 #include "gui/layout/grid.h"

@@ -1,5 +1,7 @@
 #include "gui/editors/color_editor_field.h"
 
+#include "graphics/blend_mode.h"
+
 namespace {
 
 // Pixels of a description.

@@ -1,5 +1,6 @@
 #include "gui/editors/color_select_button.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/color_text.h"
 #include "graphics/icons.h"
 #include "gui/dialogs/dialog_window.h"

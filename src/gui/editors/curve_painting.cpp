@@ -1,5 +1,7 @@
 #include "gui/editors/curve_painting.h"
 
+#include "graphics/blend_mode.h"
+
 #include <algorithm>
 #include <cmath>
 

@@ -1,6 +1,7 @@
 #include "gui/editors/envelope_editor.h"
 
 #include "graphics/bitmap.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/editors/graph_editor.h"

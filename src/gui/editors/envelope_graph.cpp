@@ -1,5 +1,6 @@
 #include "gui/editors/envelope_graph.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/description/members.h"
 #include "gui/editors/curve_painting.h"

@@ -1,4 +1,5 @@
 #include "core/rounding.h"
+#include "graphics/blend_mode.h"
 #include "graphics/font.h"
 #include "graphics/scoped_clip_rect.h"
 #include "graphics/text_layout.h"

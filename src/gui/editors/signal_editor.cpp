@@ -3,6 +3,7 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "data/values/value_kinds.h"
+#include "graphics/blend_mode.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
 #include "gui/controls/static_text.h"

@@ -1,5 +1,6 @@
 #include "gui/editors/simple_graphs.h"
 
+#include "graphics/blend_mode.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/editors/graph_editor.h"
 

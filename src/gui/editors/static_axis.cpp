@@ -1,5 +1,6 @@
 #include "gui/editors/static_axis.h"
 
+#include "graphics/blend_mode.h"
 #include "gui/content/content_layout.h"
 #include "gui/editors/axis_renderer.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/text/formatter.h"
 #include "data/text_scanner.h"
+#include "graphics/blend_mode.h"
 #include "gui/description/members.h"
 
 #include <cmath>

@@ -1,6 +1,7 @@
 #include "gui/editors/waveform.h"
 
 #include "core/rounding.h"
+#include "graphics/blend_mode.h"
 #include "graphics/text_layout.h"
 #include "gui/editors/graph_editor.h"
 

@@ -3,6 +3,7 @@
 #include "audio/dsp/vector_ops.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
+#include "graphics/blend_mode.h"
 #include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/editors/graph_editor.h"

@@ -3,6 +3,7 @@
 #include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/font.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/controls/color_box.h"

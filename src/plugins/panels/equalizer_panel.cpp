@@ -6,6 +6,7 @@
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/icons.h"
 #include "graphics/image_reader.h"

@@ -6,6 +6,7 @@
 #include "data/values/unit_text.h"
 #include "data/values/value_kinds.h"
 #include "data/xml/entities.h"
+#include "graphics/blend_mode.h"
 #include "graphics/icons.h"
 #include "graphics/scoped_clip_rect.h"
 #include "gui/layout/grid.h"

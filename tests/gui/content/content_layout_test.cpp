@@ -1,6 +1,7 @@
 #include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 
+#include "graphics/blend_mode.h"
 #include "gui/content/content_look.h"
 #include "gui/content/content_object.h"
 #include "support/expect_error.h"
