@@ -51,8 +51,8 @@ private:
 /// For readers of files and documents: "Invalid file contents. " and what is wrong with them.
 [[noreturn]] void VoThrowInvalidFile(const VoString& detail);
 
-/// Hears of every failure that went no further and that nobody else tells the user, as a text in UTF-8. It is called on any thread and under any
-/// lock: it writes down what it hears, and calls nothing of the library.
+/// Hears of every failure that went no further and that nobody else tells the user, in UTF-8. It is called on any
+/// thread and under any lock: it writes down what it hears, and calls nothing of the library.
 using VoFailureListener = void (*)(const char* report);
 /// Null lets nobody hear. What failed first before anybody listened is told at once.
 void VoInstallFailureListener(VoFailureListener listener);
