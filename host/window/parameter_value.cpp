@@ -2,6 +2,19 @@
 
 #include <cmath>
 
+namespace {
+
+/// 0.024 becomes 0.025.
+double RoundUp(double step) {
+    const double unit = std::pow(10, std::floor(std::log10(step)));
+    for (const double factor : {1.0, 1.5, 2.0, 2.5, 5.0})
+        if (factor * unit > 0.999 * step)
+            return factor * unit;
+    return 10 * unit;
+}
+
+} // namespace
+
 VoParameterValue::Range VoParameterValue::GetRange() const {
     const VoParameterValues& values = parameter_.values;
     switch (parameter_.kind) {
@@ -54,18 +67,20 @@ std::optional<double> VoParameterValue::GetZeroPosition() const {
     return hasSign ? std::optional(-minimum / (maximum - minimum)) : std::nullopt;
 }
 
-/// Each step is seen: it goes on until another number is shown.
+/// Each step is seen: it goes on until another number is shown. Steps are counted from the initial value, so that
+/// it and round numbers can be reached from anywhere.
 bool VoParameterValue::Step(int count) {
     if (parameter_.kind != VoParameterKind::kReal)
         return Change(parameter_.GetValue() + count);
-    constexpr double kStepsOfReals = 2000;
+    constexpr double kStepsOfReals = 2000, kRounding = 1e-6;
     const auto [minimum, maximum, initial] = GetRange();
-    const double step = std::copysign((maximum - minimum) / kStepsOfReals, count);
+    const double step = std::copysign(RoundUp((maximum - minimum) / kStepsOfReals), count);
     const VoWrittenParameter written(parameter_);
     double value = std::clamp(parameter_.GetValue(), minimum, maximum);
     VoString shown = written.GetText(value);
+    double place = std::floor((value - initial) / step + kRounding);
     while (count != 0 && (step > 0 ? value < maximum : value > minimum)) {
-        value += step;
+        value = std::clamp(initial + ++place * step, minimum, maximum);
         if (VoString text = written.GetText(value); text != shown) {
             shown = std::move(text);
             count += count > 0 ? -1 : 1;

@@ -25,10 +25,10 @@ TEST_F(ParameterValues, StepFinelyButAreSeenToChange) {
         const char* up;
         const char* down; ///< two steps from there
     } cases[] = {
-        {"VoCompressorAudioEffectPluginInterface", "gain", "0.02 dB", "-0.02 dB"},
+        {"VoCompressorAudioEffectPluginInterface", "gain", "0.03 dB", "-0.03 dB"},
         {"VoCompressorAudioEffectPluginInterface", "attack", "11 ms", "9.5 ms"},
         {"VoBandPassAudioEffectPluginInterface", "highfreq", "1003 Hz", "997 Hz"},
-        {"VoMultiSamplerAudioStreamPluginInterface", "maxlength", "Unlimited", "19981ms"},
+        {"VoMultiSamplerAudioStreamPluginInterface", "maxlength", "Unlimited", "19980ms"},
         {"VoPhaserAudioEffectPluginInterface", "delays", "7", "5"},
     };
     for (const auto& [plugin, parameter, up, down] : cases) {
@@ -41,6 +41,19 @@ TEST_F(ParameterValues, StepFinelyButAreSeenToChange) {
         EXPECT_EQ(value.GetNormalized(), 1) << up;
         EXPECT_FALSE(value.Step(1)) << up;
     }
+}
+
+TEST_F(ParameterValues, StepThroughRoundNumbersWhereverTheyStart) {
+    VoParameterDescriptor& gain = Open("VoCompressorAudioEffectPluginInterface", "gain");
+    VoParameterValue value(gain);
+    value.Step(40);
+    EXPECT_EQ(gain.GetReal(), 1);
+    gain.SetReal(0.9876);
+    value.Step(1);
+    EXPECT_EQ(gain.GetReal(), 1);
+    gain.SetReal(1.0123);
+    value.Step(-41);
+    EXPECT_EQ(gain.GetReal(), 0);
 }
 
 TEST_F(ParameterValues, FillFromTheMiddleWhereTheyHaveASign) {
