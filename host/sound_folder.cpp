@@ -58,6 +58,18 @@ void NameHome(VoXMLItem& configuration, const VoString& folder, const VoString& 
     configuration.SaveToFile(GetConfigurationPath(configurationFolder));
 }
 
+/// The home that the configuration names. Where it names none yet, that is `home` from now on.
+VoString FindHome(const VoString& home, const VoString& configurationFolder) {
+    const VoXMLItem known = ReadConfiguration(configurationFolder);
+    if (const VoString* const named = known.FindAttribute(kHome))
+        return *named;
+    const VoFolderLock lock(configurationFolder); // other programs may start, too
+    VoXMLItem configuration = ReadConfiguration(configurationFolder);
+    if (!configuration.FindAttribute(kHome))
+        NameHome(configuration, home, configurationFolder);
+    return configuration.GetAttribute(kHome);
+}
+
 void MakeFolders(const VoString& home) {
     for (const auto& sound : kSounds)
         VoCreatePath(VoJoinPath(home, sound.folder));
@@ -67,13 +79,7 @@ void MakeFolders(const VoString& home) {
 
 void VoGiveSoundsAHome() {
     const VoString data = VoGetSystemPath(VoSystemFolder::kData), home = VoJoinPath(data, "VoAudioPlugins");
-    if (!ReadConfiguration(data).FindAttribute(kHome)) {
-        const VoFolderLock lock(data); // other programs may start, too
-        VoXMLItem configuration = ReadConfiguration(data);
-        if (!configuration.FindAttribute(kHome))
-            NameHome(configuration, home, data);
-    }
-    if (ReadConfiguration(data).GetAttribute(kHome) == home) // else the user takes care of it
+    if (FindHome(home, data) == home) // else the user takes care of it
         MakeFolders(home);
 }
 

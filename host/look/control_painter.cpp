@@ -1,9 +1,9 @@
-#include "graphics/icons.h"
-#include "graphics/style_metric.h"
 #include "host/look/host_style.h"
 
 #include "graphics/blend_mode.h"
 #include "graphics/font.h"
+#include "graphics/icons.h"
+#include "graphics/style_metric.h"
 
 namespace {
 
