@@ -156,9 +156,10 @@ void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks,
 
 void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor,
                                  double seconds) {
+    if (sound != sound_)
+        peaks_ = sound && sound->GetLength() > 0 ? std::make_unique<VoWaveformPeaks>(*sound) : nullptr;
     sound_ = std::move(sound);
     seconds_ = seconds;
-    peaks_ = sound_ && sound_->GetLength() > 0 ? std::make_unique<VoWaveformPeaks>(*sound_) : nullptr;
     picture_.Release();
     if (editor) {
         SetViewTransform(*editor);

@@ -131,11 +131,15 @@ TEST_F(AudioImageGraph, FollowsSoundAndView) {
         return GetPixels(desktop.TakePicture(editor.GetGraphArea()));
     };
     const auto empty = take();
-    auto sound = MakeSound(1, 44100, [](int, int i) { return std::sin(i * 1e-3); });
+    const int length = editor.GetGraphArea().GetWidth() * 1024;
+    auto sound = MakeSound(1, length, [](int, int i) { return std::sin(i * 1e-3); });
     const std::weak_ptr<VoSampleBuffer> watched = sound;
-    graph.SetSound(std::move(sound), &editor);
+    graph.SetSound(sound, &editor);
     const auto whole = take();
     EXPECT_NE(whole, empty);
+    std::fill_n((*sound)[0], length, 0.0F);
+    graph.SetSound(std::move(sound), &editor);
+    EXPECT_EQ(take(), whole) << "a long recording is read once";
     EXPECT_FALSE(watched.expired()) << "the graph keeps what it shows";
     desktop.MoveMouse({150, 100});
     desktop.TurnWheel(120);
