@@ -242,6 +242,21 @@ TEST_F(MultiSampler, KeepsTheMixOfAMissingFile) {
     EXPECT_NE(Save(plugin), mixed) << "now the file's own mix counts";
 }
 
+TEST_F(MultiSampler, SoundsWhenTheTrackThatSilencedOthersHasGone) {
+    const std::string mix = R"(volume0="1" volume1="1" pan0="0" pan1="0" enabling0="0" )";
+    for (const auto& [tracks, solo, level] :
+         {std::tuple{2, 2, 20}, {2, 1, 20}, {2, 0, 10}, {1, 2, 10}, {1, -1, 10}}) {
+        MultiSampleFile file(tracks);
+        file.AddSample(1, kFrames, 10);
+        Write(file);
+        LoadKit(mix + "solo=\"" + std::to_string(solo) + "\"");
+        EXPECT_NEAR(GetLevels().first, LevelOf(level), 1e-5) << tracks << " tracks, solo " << solo;
+        VoXMLItem settings("settings");
+        plugin.Call(kVoSaveSettings, &settings);
+        EXPECT_EQ(settings.GetInteger("solo", 0), solo) << "the track may come back";
+    }
+}
+
 TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     MultiSampleFile file, next;
     file.AddSample(1, 2 * kFrames, 10);

@@ -71,6 +71,7 @@ void SaveMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
 
 VoTrackMix MakeMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
     VoTrackMix mix;
+    mix.trackCount = static_cast<int>(multisample.GetTracks().size());
     for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
         const VoMultiSample::Track& track = multisample.GetTracks()[i];
         mix.tracks[i] = {settings[i].volume.value_or(track.volume), settings[i].pan.value_or(track.pan),

@@ -13,9 +13,16 @@ struct VoTrackMix {
         bool isEnabled = true;
     };
 
-    bool IsAudible(int track) const { return solo < 0 ? tracks[track].isEnabled : solo == track; }
+    /// A multisample with fewer tracks may have taken the place of another one. Nobody could lift what silences it then: a
+    /// solo of a track that it doesn't have, or the switch of its only one.
+    bool IsAudible(int track) const {
+        if (trackCount == 1)
+            return true;
+        return solo < 0 || solo >= trackCount ? tracks[track].isEnabled : solo == track;
+    }
 
     std::array<Track, VoMultiSample::kMaxTracks> tracks;
+    int trackCount = VoMultiSample::kMaxTracks;
     int solo = -1; ///< the only track that sounds; negative when there is none
 };
 
