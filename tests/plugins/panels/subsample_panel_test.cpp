@@ -79,3 +79,16 @@ TEST_F(SubSamplePanel, ShowsWhatTheHostLoads) {
     Click("randomize");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.kdSubSampleLib"));
 }
+
+TEST_F(SubSamplePanel, KeepsTheSoundOfALibraryThatWasMissing) {
+    const VoXMLItem settings = Save();
+    const float sound = Play()[0][10];
+    std::filesystem::rename(folder / "SubSampleLibraries", folder / "away");
+    Load(ContentOf(settings));
+    EXPECT_FALSE(VoPlayNote(plugin, {}));
+    std::filesystem::rename(folder / "away", folder / "SubSampleLibraries");
+    window.ClosePanel();
+    window.OpenPanel();
+    EXPECT_NEAR(Play()[0][10], sound, 1e-3);
+    EXPECT_EQ(ContentOf(Save()), ContentOf(settings));
+}

@@ -31,9 +31,14 @@ void VoSubSampleSynthesizerAudioStreamPlugin::Regenerate() {
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
-    file_ = file;
+    const bool isOther = std::exchange(file_, file) != file;
+    ReloadLibrary();
+    if (!isOther) {
+        RenderSound(volume_);
+        return;
+    }
     generator_ = MakeInitialBands();
-    Regenerate();
+    Randomize();
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::Randomize() {

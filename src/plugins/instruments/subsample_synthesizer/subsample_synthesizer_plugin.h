@@ -19,7 +19,7 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Finds a sound in another library.
+    /// Finds a sound in another library. One that was missing sounds as before.
     void SetFile(const VoSoundFile& file) override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
 
