@@ -64,6 +64,16 @@ std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path) {
     return VoFileIdentity{status.st_dev, status.st_ino};
 }
 
+VoFileVersion VoGetFileVersion(const std::string& path) {
+    struct stat status {};
+    if (::stat(path.c_str(), &status) != 0)
+        return {};
+    constexpr std::int64_t kNanoseconds = 1'000'000'000;
+    return {{status.st_dev, status.st_ino},
+            status.st_size,
+            status.st_ctim.tv_sec * kNanoseconds + status.st_ctim.tv_nsec};
+}
+
 std::uint64_t VoGetVolumeNumber(const std::string& path) {
     struct statvfs status {};
     return ::statvfs(path.c_str(), &status) == 0 ? status.f_fsid : 0;

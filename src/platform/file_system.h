@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <filesystem>
 #include <optional>
@@ -24,10 +25,20 @@ struct VoFileIdentity {
     std::uint64_t device;
     std::uint64_t number;
 
-    friend bool operator==(const VoFileIdentity&, const VoFileIdentity&) = default;
+    friend auto operator<=>(const VoFileIdentity&, const VoFileIdentity&) = default;
 };
 /// A missing file has none.
 std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
+/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version.
+struct VoFileVersion {
+    VoFileIdentity identity;
+    std::int64_t size;
+    std::int64_t changed; ///< when, in nanoseconds; unlike the time of writing, nobody sets it back
+
+    friend auto operator<=>(const VoFileVersion&, const VoFileVersion&) = default;
+};
+/// All zeros for a missing file.
+VoFileVersion VoGetFileVersion(const std::string& path);
 /// The number of the volume that a path lies on, the same after a restart; 0 when it has none.
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 

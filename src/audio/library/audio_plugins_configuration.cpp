@@ -114,13 +114,18 @@ VoString VoAudioPluginsConfiguration::MultiSamplePath(const VoString& subPath,
     return VoJoinPath(VoJoinPath(multiSampleFolder_, subPath), fileName);
 }
 
+VoAudioPluginsConfiguration::File VoAudioPluginsConfiguration::Identify(const VoString& path) {
+    return {path, VoGuarded("VoAudioPluginsConfiguration::Identify", VoFileVersion(),
+                            [&] { return VoGetFileVersion(path.ToUTF8()); })};
+}
+
 VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) {
-    return samples_.Acquire(path, [&] { return VoLoadAudioFile(path); });
+    return samples_.Acquire(Identify(path), [&] { return VoLoadAudioFile(path); });
 }
 
 std::shared_ptr<VoSubSampleLibrary>
 VoAudioPluginsConfiguration::AcquireSubSampleLibrary(const VoString& path) {
-    return subSampleLibraries_.Acquire(path, [&] {
+    return subSampleLibraries_.Acquire(Identify(path), [&] {
         return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular));
     });
 }
@@ -129,7 +134,7 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
                                                                                double maximalLength) {
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
-    return multiSamples_.Acquire({path, length}, [&] {
+    return multiSamples_.Acquire({Identify(path), length}, [&] {
         return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
     });
 }

@@ -6,6 +6,7 @@
 #include "core/event/event.h"
 #include "core/files/file_finder.h"
 #include "data/xml/item.h"
+#include "platform/file_system.h"
 
 /// A sound file in memory, shared by all who play it.
 using VoCachedSample = std::shared_ptr<const VoSampleBuffer>;
@@ -46,15 +47,20 @@ public:
     VoString SubSampleLibraryPath(const VoString& subPath, const VoString& fileName) const;
     VoString MultiSamplePath(const VoString& subPath, const VoString& fileName) const;
 
-    /// Null when the file can't be loaded.
+    // Null when the file can't be loaded. A file that has changed is another sound: whoever acquires it gets the new
+    // one, and others keep the old one until they let go.
+
     VoCachedSample AcquireSample(const VoString& path);
-    /// The file was replaced: who acquires it from now on gets the new sound.
-    void ForgetSample(const VoString& path) { samples_.Forget(path); }
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
     /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
 private:
+    using File = std::pair<VoString, VoFileVersion>;
+
+    /// Before it is read: what changes meanwhile is another version.
+    static File Identify(const VoString& path);
+
     bool isReadable_ = false; ///< a document that isn't stays as it is
     VoString sampleFolder_;
     VoString subSampleLibraryFolder_;
@@ -64,7 +70,7 @@ private:
     VoString savedCustomPath_;
     VoNotifyEvent customPathChanged_;
     VoDisposer disposer_;
-    VoSharedCache<const VoSampleBuffer> samples_{disposer_};
-    VoSharedCache<VoSubSampleLibrary> subSampleLibraries_{disposer_};
-    VoSharedCache<VoMultiSample, std::pair<VoString, double>> multiSamples_{disposer_};
+    VoSharedCache<const VoSampleBuffer, File> samples_{disposer_};
+    VoSharedCache<VoSubSampleLibrary, File> subSampleLibraries_{disposer_};
+    VoSharedCache<VoMultiSample, std::pair<File, double>> multiSamples_{disposer_};
 };

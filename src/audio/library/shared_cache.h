@@ -26,7 +26,7 @@ public:
             if (std::shared_ptr<Object> object = known->second.lock())
                 return object;
 
-        loading_.push_back({key});
+        loading_.push_back(key);
         guard.unlock();
         std::shared_ptr<Object> object;
         try {
@@ -38,21 +38,11 @@ public:
             VoReportFailure("VoSharedCache::Acquire");
         }
         guard.lock();
-        const auto loading = FindLoading(key);
-        const bool isForgotten = loading->isForgotten;
-        loading_.erase(loading);
+        loading_.erase(FindLoading(key));
         loaded_.notify_all();
-        if (object && !isForgotten)
+        if (object)
             objects_.insert_or_assign(key, object);
         return object;
-    }
-
-    /// Has the file read again for the next who asks, whoever still holds or loads what it was.
-    void Forget(const Key& key) {
-        const std::scoped_lock guard(lock_);
-        objects_.erase(key);
-        if (const auto loading = FindLoading(key); loading != loading_.end())
-            loading->isForgotten = true;
     }
 
     /// Everything that somebody holds.
@@ -66,16 +56,11 @@ public:
     }
 
 private:
-    struct Loading {
-        Key key;
-        bool isForgotten = false;
-    };
-
-    auto FindLoading(const Key& key) { return std::ranges::find(loading_, key, &Loading::key); }
+    auto FindLoading(const Key& key) { return std::ranges::find(loading_, key); }
 
     VoDisposer& disposer_;
     VoLock lock_{VoLockRank::kCache};
     std::condition_variable_any loaded_;
-    std::vector<Loading> loading_;
+    std::vector<Key> loading_;
     std::map<Key, std::weak_ptr<Object>> objects_;
 };

@@ -44,7 +44,6 @@ VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, c
     VoCreatePath(VoJoinPath(configuration.GetSampleFolder(), subPath));
     const VoString copy = configuration.SamplePath(subPath, fileName, false);
     VoCopyFile(source, copy);
-    configuration.ForgetSample(copy);
     return copy;
 }
 

@@ -35,8 +35,7 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
         sample_.swap(sample);
         return sample;
     };
-    // Letting go first has the file read again if nobody else plays it: it may have changed.
-    exchange(nullptr).reset();
+    exchange(nullptr).reset(); // first, which makes room for the next
     if (!file.name.IsEmpty())
         exchange(configuration.AcquireSample(path));
 }

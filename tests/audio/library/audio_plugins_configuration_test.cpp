@@ -28,6 +28,12 @@ protected:
     const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
 };
 
+/// One sample.
+std::string MakeVAF(double level) {
+    return "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) + std::string(8, '\0') +
+           BinaryText(static_cast<int>(level * 0x80000000));
+}
+
 } // namespace
 
 TEST_F(Configuration, FindsSoundsBelowTheFolderOfTheFirstStart) {
@@ -87,14 +93,47 @@ TEST_F(Configuration, LeavesAloneWhatItCouldNotRead) {
 }
 
 TEST_F(Configuration, SharesSamples) {
-    WriteWholeFile(folder_ / "a.vaf", "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) +
-                                          std::string(8, '\0') + BinaryText(1 << 30));
+    WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
     VoAudioPluginsConfiguration configuration;
     const VoCachedSample sample = configuration.AcquireSample("a.vaf");
     ASSERT_NE(sample, nullptr);
     EXPECT_EQ((*sample)[0][0], 0.5F);
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
     EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
+}
+
+TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOldOne) {
+    const auto write = [this](int level) {
+        MultiSampleFile multisample;
+        multisample.AddSample(1, 100, level);
+        SubSampleFile library;
+        library.sampleRate = 44100 + level;
+        const auto time = std::filesystem::file_time_type(std::chrono::hours(level));
+        for (const auto& [name, content] : {std::pair{"a.vaf", MakeVAF(level / 8.0)},
+                                            {"multi", ContentOf(*multisample.Make())},
+                                            {"sub", library.GetContent()}}) {
+            WriteWholeFile(folder_ / name, content);
+            std::filesystem::last_write_time(folder_ / name, time); // the clock may not have moved on
+        }
+    };
+    VoAudioPluginsConfiguration configuration;
+    const auto acquire = [&] {
+        return std::tuple(configuration.AcquireSample("a.vaf"), configuration.AcquireMultiSample("multi", 1),
+                          configuration.AcquireSubSampleLibrary("sub"));
+    };
+    const auto expectLevel = [](const auto& sounds, int level) {
+        const auto& [sample, multisample, library] = sounds;
+        EXPECT_EQ((*sample)[0][0], level / 8.0F);
+        EXPECT_FLOAT_EQ(multisample->GetRecords()[0].GetSound(0)[0][0], level / 127.0F);
+        EXPECT_EQ(library->GetSampleRate(), 44100 + level);
+    };
+    write(1);
+    const auto old = acquire();
+    write(2);
+    const auto fresh = acquire();
+    expectLevel(old, 1);
+    expectLevel(fresh, 2);
+    EXPECT_EQ(acquire(), fresh);
 }
 
 TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {

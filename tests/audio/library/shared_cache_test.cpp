@@ -46,17 +46,6 @@ TEST_F(SharedCache, AFailedLoadGivesNothingAndCanBeTriedAgain) {
     EXPECT_NE(Acquire("a"), nullptr);
 }
 
-TEST_F(SharedCache, ForgetsWhatIsStillBeingLoaded) {
-    const auto old = cache_.Acquire("a", [&] {
-        cache_.Forget("a"); // somebody replaces the file meanwhile
-        return Counted();
-    });
-    EXPECT_NE(old, nullptr);
-    const auto fresh = Acquire("a");
-    EXPECT_NE(fresh, old);
-    EXPECT_EQ(Acquire("a"), fresh);
-}
-
 TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
     const TimeLimit limit("threads that ask for the same objects");
     constexpr int kThreads = 8;

@@ -129,7 +129,7 @@ void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
 std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDisplaySound() const {
     if (!multisample_)
         return nullptr;
-    // A copy, since a file is read anew only when nobody holds what it was. What can't be read may still play.
+    // A copy, so that a picture doesn't keep a whole multisample. What can't be read may still play.
     return VoGuarded(
         "VoMultiSamplerAudioStreamPlugin::GetDisplaySound", std::make_shared<const VoSampleBuffer>(),
         [this] { return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound()); });
@@ -229,7 +229,7 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
     {
-        // A file is read anew only when nobody holds what it was.
+        // Letting go first makes room for the next.
         const VoScopedLock lock(GetLock());
         multisample_ = nullptr;
     }

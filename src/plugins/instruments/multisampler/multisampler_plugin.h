@@ -38,8 +38,7 @@ private:
     double GetMaximalLength() const;
     /// Null when the file can't be read.
     std::shared_ptr<VoMultiSample> ReadFile();
-    /// Reads it anew, though the present multisample may have the same length. Until the caller puts the new one
-    /// in place, no note begins.
+    /// The present multisample makes room first. Until the caller puts the new one in place, no note begins.
     std::shared_ptr<VoMultiSample> Reload();
 
     /// Of a file that isn't there, until another one takes its place; under the edit lock.

@@ -97,7 +97,7 @@ VoSubSampleSynthesizerAudioStreamPlugin::CreateVoice(const VoStreamRequest& requ
 void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibrary() {
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
     const VoString path = configuration.SubSampleLibraryPath(file_.subPath, file_.name);
-    library_.reset(); // first, so that the file is read again when it has changed
+    library_.reset(); // first, which makes room for the next
     library_ = configuration.AcquireSubSampleLibrary(path);
 }
 
