@@ -25,7 +25,8 @@ enum Parameter {
     kWindow,
     kChannelMode,
     kGain,
-    kPsychoAcousticSimulation
+    kPsychoAcousticSimulation,
+    kParameterCount
 };
 
 /// The value is the size's logarithm to the base 2.
@@ -83,6 +84,7 @@ const VoParameterSpec kParameters[] = {
                       "filter that emulates human perceivation of sound. Theory says, that if the result is "
                       "a horizontal line in 0dB slope, then the frequencies are equally balanced."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Names both the copied document's root and its format on the clipboard.
 constexpr VoString kSpectrum = "VoAnalyzerSpectrum";

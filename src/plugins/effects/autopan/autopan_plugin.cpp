@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Parameter { kDepth, kRate };
+enum Parameter { kDepth, kRate, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
     VoRealParameter(
@@ -14,6 +14,7 @@ const VoParameterSpec kParameters[] = {
         "wet signal."),
     VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

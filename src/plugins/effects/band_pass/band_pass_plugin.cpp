@@ -17,7 +17,8 @@ enum Parameter {
     kLowHeading,
     kLowEnable,
     kLowFrequency,
-    kLowResonance
+    kLowResonance,
+    kParameterCount
 };
 
 const VoParameterSpec kParameters[] = {
@@ -37,6 +38,7 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("lowresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
                     "<name>Resonance</name> defines resonance of the filter."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Passes the sound between two frequencies.
 class VoBandPassAudioEffectPlugin final : public VoAudioEffectPlugin {

@@ -19,7 +19,8 @@ enum Parameter {
     kKneeSize,
     kLinkChannels,
     kMaximize,
-    kCustomShape
+    kCustomShape,
+    kParameterCount
 };
 
 VoString RMSLengthText(VoParameterDescriptor& parameter, const VoString& input) {
@@ -76,6 +77,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoSwitchParameter("customshape", "Enable custom compressor shape", false,
                       "<name>Custom shape</name> is useful to specify your own compression shape."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// The value that settings hold, within the parameter's range.
 double ReadReal(const VoXMLItem& settings, Parameter parameter) {

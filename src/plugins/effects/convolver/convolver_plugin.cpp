@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Parameter { kLength };
+enum Parameter { kLength, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoIntegerParameter("length", "Length", {2, VoConvolver::kMaxLength, 16}, nullptr,
@@ -17,6 +17,7 @@ constexpr VoParameterSpec kParameters[] = {
                        "the more the CPU load is.",
                        "{0} samples"),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Parameter { kFeedback, kDelay };
+enum Parameter { kFeedback, kDelay, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoRealParameter(
@@ -17,6 +17,7 @@ constexpr VoParameterSpec kParameters[] = {
         "<name>Delay</name> determines how long it takes to pass the signal from the output back to the "
         "input, thus how long it takes to the sound to be played again."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Repeats what it hears, each time softer.
 class VoDelayAudioEffectPlugin final : public VoAudioEffectPlugin {

@@ -9,11 +9,12 @@
 
 namespace {
 
-enum Parameter { kDepth };
+enum Parameter { kDepth, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoDepthParameter("depth", 1.0),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

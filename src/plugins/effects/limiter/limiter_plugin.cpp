@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Parameter { kGain, kThreshold, kEvenHarmonics, kMode };
+enum Parameter { kGain, kThreshold, kEvenHarmonics, kMode, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr, "<name>Gain</name> defines input gain.",
@@ -22,6 +22,7 @@ constexpr VoParameterSpec kParameters[] = {
                     "which change the sound charcter."),
     VoChoiceParameter("mode", "Mode", VoLimiter::kShapeNames, 0, "<name>Mode</name> defines limiting shape."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

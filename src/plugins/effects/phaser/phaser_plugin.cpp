@@ -9,7 +9,16 @@
 
 namespace {
 
-enum Parameter { kDepth, kMinFrequency, kMaxFrequency, kRate, kFeedback, kStages, kPhaseDifference };
+enum Parameter {
+    kDepth,
+    kMinFrequency,
+    kMaxFrequency,
+    kRate,
+    kFeedback,
+    kStages,
+    kPhaseDifference,
+    kParameterCount
+};
 
 const VoParameterSpec kParameters[] = {
     VoDepthParameter("Depth", 0.4),
@@ -32,6 +41,7 @@ const VoParameterSpec kParameters[] = {
     {},
     {},
 };
+static_assert(std::size(kParameters) == kParameterCount + 3);
 
 /// Lets notches wander through the sound.
 class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {

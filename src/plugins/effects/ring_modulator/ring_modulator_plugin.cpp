@@ -7,7 +7,16 @@
 namespace {
 
 /// The parameters of one oscillator follow those of the other.
-enum Parameter { kModulate, kHeading, kEnable, kDepth, kFrequency, kPhase, kPerOscillator = kPhase };
+enum Parameter {
+    kModulate,
+    kHeading,
+    kEnable,
+    kDepth,
+    kFrequency,
+    kPhase,
+    kEnd,
+    kPerOscillator = kEnd - kHeading
+};
 
 constexpr char kEnableHelp[] = "<name>Enable checkbox</name> enables or disables the oscillator.";
 constexpr char kDepthHelp[] =
@@ -41,6 +50,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("frequency1", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
     VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
 };
+static_assert(std::size(kParameters) == kHeading + 2 * kPerOscillator);
 
 /// Gives the sound the pitches of bells and robots.
 class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {

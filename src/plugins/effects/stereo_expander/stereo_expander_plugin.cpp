@@ -8,7 +8,15 @@
 
 namespace {
 
-enum Parameter { kDepth, kHighPassFrequency, kLowPassFrequency, kResonance, kDelay, kDelayDepth };
+enum Parameter {
+    kDepth,
+    kHighPassFrequency,
+    kLowPassFrequency,
+    kResonance,
+    kDelay,
+    kDelayDepth,
+    kParameterCount
+};
 
 const VoParameterSpec kParameters[] = {
     VoRealParameter("depth", "Depth", {-1.0, 1.0, 0.3}, VoParameterTextPercent,
@@ -27,6 +35,7 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("delaydepth", "Delay depth", {0.0, 1.0, 0.0}, VoParameterTextPercent,
                     "<name>Delay depth</name> defines how powerful the delay-based stereo excitement."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Makes stereo sound wider or narrower. Sound with another number of channels passes unchanged.
 class VoStereoExpanderAudioEffectPlugin final : public VoAudioEffectPlugin {

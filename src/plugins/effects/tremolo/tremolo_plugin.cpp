@@ -6,13 +6,14 @@
 
 namespace {
 
-enum Parameter { kDepth, kRate, kPhaseDifference };
+enum Parameter { kDepth, kRate, kPhaseDifference, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
     VoDepthParameter("depth", 0.4),
     VoRateParameter("<name>Rate</name> defines speed of the tremolo low frequency oscilltor."),
     VoPhaseDifferenceParameter(0.0),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Lets the loudness tremble.
 class VoTremoloAudioEffectPlugin final : public VoModulationPlugin {

@@ -5,13 +5,14 @@
 
 namespace {
 
-enum Parameter { kDepth, kRate, kPhaseDifference };
+enum Parameter { kDepth, kRate, kPhaseDifference, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
     VoDepthParameter("depth", 0.4),
     VoRateParameter("<name>Rate</name> defines speed of the vibrato low frequency oscilltor."),
     VoPhaseDifferenceParameter(0.5),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// Lets the pitch tremble.
 class VoVibratoAudioEffectPlugin final : public VoModulationPlugin {

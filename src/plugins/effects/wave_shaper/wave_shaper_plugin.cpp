@@ -5,11 +5,12 @@
 
 namespace {
 
-enum Parameter { kDepth };
+enum Parameter { kDepth, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoDepthParameter("Depth", 0.5),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Parameter { kDelay, kMaximalLength, kSingleSample };
+enum Parameter { kDelay, kMaximalLength, kSingleSample, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoSampleDelayParameter(),
@@ -25,6 +25,7 @@ constexpr VoParameterSpec kParameters[] = {
                       "the maximal velocity layer). It can significantly reduce memory and CPU usage, "
                       "especially for long sounds such as ride cymbals."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 /// The host's notification that asks for the file to be read again.
 constexpr std::int32_t kReload = 1;

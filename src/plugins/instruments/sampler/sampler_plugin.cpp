@@ -10,11 +10,12 @@
 
 namespace {
 
-enum Parameter { kDelay };
+enum Parameter { kDelay, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoSampleDelayParameter(),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 

@@ -9,12 +9,13 @@
 
 namespace {
 
-enum Parameter { kLength };
+enum Parameter { kLength, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("length", "Length", {0.01, 10.0, 1.0}, VoParameterTextTimeMS,
                     "<name>Length</name> defines length of resulting sound."),
 };
+static_assert(std::size(kParameters) == kParameterCount);
 
 } // namespace
 
