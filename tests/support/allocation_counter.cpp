@@ -1,8 +1,10 @@
 #include "support/allocation_counter.h"
 
+#include <atomic>
 #include <cstdarg>
 #include <cstddef>
 #include <fcntl.h>
+#include <malloc.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -13,6 +15,7 @@ thread_local long allocations = 0;
 thread_local long openedFiles = 0;
 thread_local long blocksLeft = -1; ///< negative without a limit
 thread_local bool isLimitPassing = false;
+std::atomic<long> usedMemory = 0;
 
 /// Notes a request for a block; answers whether there is one.
 [[maybe_unused]] bool TakeBlock() {
@@ -24,6 +27,12 @@ thread_local bool isLimitPassing = false;
     if (blocksLeft > 0)
         --blocksLeft;
     return true;
+}
+
+/// Notes what the heap has given; answers the same.
+[[maybe_unused]] void* Add(void* block) {
+    usedMemory += static_cast<long>(malloc_usable_size(block));
+    return block;
 }
 
 } // namespace
@@ -50,6 +59,10 @@ long VoAllocationCounter::GetOpenedFiles() const {
     return openedFiles;
 }
 
+long VoGetUsedMemory() {
+    return usedMemory;
+}
+
 #ifndef VO_SANITIZED
 
 // These take the place of the C library's in the whole process, the loaded plug-in library included.
@@ -63,16 +76,23 @@ void __libc_free(void*);
 }
 
 VO_INTERPOSED void* malloc(std::size_t size) {
-    return TakeBlock() ? __libc_malloc(size) : nullptr;
+    return TakeBlock() ? Add(__libc_malloc(size)) : nullptr;
 }
 VO_INTERPOSED void* calloc(std::size_t count, std::size_t size) {
-    return TakeBlock() ? __libc_calloc(count, size) : nullptr;
+    return TakeBlock() ? Add(__libc_calloc(count, size)) : nullptr;
 }
 VO_INTERPOSED void* realloc(void* block, std::size_t size) {
-    return TakeBlock() ? __libc_realloc(block, size) : nullptr;
+    if (!TakeBlock())
+        return nullptr;
+    const auto former = static_cast<long>(malloc_usable_size(block));
+    void* const next = __libc_realloc(block, size);
+    if (next || size == 0) // else the block stays as it was
+        usedMemory -= former;
+    return Add(next);
 }
 VO_INTERPOSED void free(void* block) {
     allocations += isCounting && block;
+    usedMemory -= static_cast<long>(malloc_usable_size(block));
     __libc_free(block);
 }
 VO_INTERPOSED int open(const char* path, int flags, ...) {

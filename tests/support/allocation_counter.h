@@ -23,3 +23,6 @@ public:
     VoAllocationLimit(const VoAllocationLimit&) = delete;
     VoAllocationLimit& operator=(const VoAllocationLimit&) = delete;
 };
+
+/// How many bytes of the heap all threads hold. With sanitizers it is always 0.
+long VoGetUsedMemory();

@@ -66,8 +66,8 @@ VoSignalGenerator::VoSignalGenerator() {
 
 VoSignalGenerator::VoSignalGenerator(const VoSignalGenerator& other)
     : wave(other.wave), position(other.position), rate(other.rate), cycles(other.cycles),
-      envelope(other.envelope), envelopeDepth(other.envelopeDepth), sound(other.sound) {
-    sounds.Keep(sound);
+      envelope(other.envelope), envelopeDepth(other.envelopeDepth) {
+    sound = sounds.Make(wave);
 }
 
 VoSignalGenerator& VoSignalGenerator::operator=(VoSignalGenerator other) noexcept {

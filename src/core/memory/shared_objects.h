@@ -12,17 +12,20 @@ class VoSharedObjects {
 public:
     template <class... Arguments>
     std::shared_ptr<const T> Make(Arguments&&... arguments) {
-        std::erase_if(objects_, [](const auto& object) { return object.use_count() == 1; });
+        FreeUnused();
         return objects_.emplace_front(
             std::allocate_shared<const T>(VoAllocator<T>(), std::forward<Arguments>(arguments)...));
     }
-    /// Frees an object, too, that somebody else has made.
-    void Keep(const std::shared_ptr<const T>& object) { objects_.push_front(object); }
-    /// The same for all that others have.
+    /// Frees, from now on, what others have made, too.
     void TakeOver(VoSharedObjects& others) noexcept {
+        FreeUnused();
         objects_.splice_after(objects_.before_begin(), others.objects_);
     }
 
 private:
+    void FreeUnused() noexcept {
+        std::erase_if(objects_, [](const auto& object) { return object.use_count() == 1; });
+    }
+
     std::forward_list<std::shared_ptr<const T>, VoAllocator<std::shared_ptr<const T>>> objects_;
 };

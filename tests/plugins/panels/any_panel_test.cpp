@@ -3,6 +3,7 @@
 #include "host/window/plugin_window.h"
 #include "host/window/sound_loop.h"
 #include "plugins/plugin_table.h"
+#include "support/allocation_counter.h"
 #include "support/any_host.h"
 #include "support/instrument_test.h"
 #include "tests/audio/samples/multisample_file.h"
@@ -72,6 +73,29 @@ public:
         desktop_.HoldKeys(0);
         if (random_() % 4 == 0)
             desktop_.Settle();
+    }
+
+    /// Turns each control by its wheel and by the mouse, a step at a time.
+    void TurnEveryControl() {
+        std::vector<VoControl*> controls;
+        Collect(window_, controls);
+        const VoRect rectangle = desktop_.GetWindowRect(window_);
+        std::vector<VoPoint> places; // a control may end when another one is turned
+        for (const VoControl* control : controls)
+            if (control->GetChildren().empty())
+                places.push_back(VoPoint{rectangle.left, rectangle.top} + control->GetPositionInWindow() +
+                                 VoPoint{control->GetShownSize().x / 2, control->GetShownSize().y / 2});
+        for (const VoPoint place : places) {
+            desktop_.MoveMouse(place);
+            desktop_.TurnWheel(random_() % 2 == 0 ? 120 : -120);
+            desktop_.PressButton(VoClick::kLeft);
+            for (const int way : {4, PickBelow(12)}) {
+                desktop_.MoveMouse(place + VoPoint{way, -way});
+                desktop_.Settle();
+            }
+            desktop_.ReleaseButton(VoClick::kLeft);
+            desktop_.Settle();
+        }
     }
 
 private:
@@ -187,6 +211,40 @@ TEST_P(AnyPanel, OpensInTwoWindowsAgainAndAgain) {
         desktop_.Settle();
         EXPECT_EQ(window->Find("editor")->GetChildren().size(), controls);
     }
+}
+
+TEST_P(AnyPanel, KeepsNoMemoryOfWhatWasChanged) {
+    VoHostPlugin plugin(entry_);
+    const auto window = MakeWindow(plugin);
+    window->Options().isFixed = true; // else somebody drags its border, and it needs more
+    window->OpenPanel();
+    window->Show();
+    desktop_.Settle();
+    AnyPerson person(desktop_, *window, 1);
+    std::mt19937 random(1);
+    VoXMLItem initial("settings");
+    plugin.Call(kVoSaveSettings, &initial);
+    const auto change = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            person.TurnEveryControl();
+            VoXMLItem settings(initial);
+            MeddleWithSettings(settings, random);
+            try {
+                plugin.Call(kVoLoadSettings, &settings);
+            } catch (const VoException&) {
+                // The host shows it.
+            }
+        }
+        plugin.Call(kVoLoadSettings, &initial);
+        desktop_.Settle();
+    };
+    constexpr long kNothing = 10000; // bytes; a single wave has three times as many
+    change(10);                      // until everything has been shown once
+    const long before = VoGetUsedMemory();
+    change(10);
+    for (int i = 0; i < 500 && VoGetUsedMemory() > before + kNothing; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // other threads let go of files
+    EXPECT_LE(VoGetUsedMemory(), before + kNothing);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, AnyPanel, testing::ValuesIn(kVoPlugins),
