@@ -321,14 +321,15 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     if (items_.empty())
         return VoControl::OnInputEvent(event);
     const bool isInside = geometry_.GetArea().Contains(event.point);
+    const auto isOnItem = [&] { return isInside && geometry_.HasItemAt(event.point); };
     switch (event.kind) {
     case VoInputKind::kPress:
     case VoInputKind::kDoubleClick:
-        if (isInside)
+        if (isOnItem())
             Press(event);
         return true;
     case VoInputKind::kMove:
-        if (listOptions_.selectsOnMove && isInside)
+        if (listOptions_.selectsOnMove && isOnItem())
             Press(event);
         else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable)
             DragSelectedTo(HitTest(event.point));
@@ -337,7 +338,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         isPressed_ = false;
         if (!isInside)
             break;
-        if (HitTest(event.point) == GetSelected())
+        if (isOnItem() && HitTest(event.point) == GetSelected())
             SelectByInput(event, GetSelected());
         return true;
     case VoInputKind::kLeave: // a dialog gets the release

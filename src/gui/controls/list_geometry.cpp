@@ -136,10 +136,20 @@ VoRect VoListGeometry::GetItemRect(int index) const {
     return found;
 }
 
+int VoListGeometry::GetColumnAt(int x) const {
+    return std::clamp((x - area_.left) / columnWidth_, 0, columnCount_ - 1);
+}
+
+bool VoListGeometry::HasItemAt(VoPoint point) const {
+    const VoRect nearest = GetItemRect(GetIndexAt(point));
+    return nearest.top <= point.y && point.y <= nearest.bottom &&
+           GetColumnAt(nearest.left) == GetColumnAt(point.x);
+}
+
 int VoListGeometry::GetIndexAt(VoPoint point) const {
     if (itemCount_ == 0)
         return -1;
-    const int column = std::clamp((point.x - area_.left) / columnWidth_, 0, columnCount_ - 1);
+    const int column = GetColumnAt(point.x);
     const int above = area_.top - point.y, below = point.y - area_.bottom;
     if (itemHeight_ > 0)
         return LimitIndex(first_ + column - std::int64_t{above / itemHeight_} * columnCount_);

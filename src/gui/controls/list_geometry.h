@@ -48,6 +48,8 @@ public:
     VoRect GetItemRect(int index) const;
     /// The item nearest to a point; -1 when there are none.
     int GetIndexAt(VoPoint point) const;
+    /// False where the items leave room.
+    bool HasItemAt(VoPoint point) const;
 
 private:
     static constexpr int kMostColumns = 1024;
@@ -58,6 +60,7 @@ private:
     };
 
     int GetHeight(int index) const;
+    int GetColumnAt(int x) const;
     int GetRowCount() const { return std::max(area_.GetHeight(), 0) / itemHeight_; }
     int LimitIndex(std::int64_t index) const;
     int LimitFirst(int index) const;

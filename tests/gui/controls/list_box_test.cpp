@@ -79,6 +79,19 @@ TEST_F(ListBoxTest, SelectsByMouseWheelAndKeys) {
     EXPECT_TRUE(list.HasFocus());
 }
 
+TEST_F(ListBoxTest, SelectsNothingWhereItemsLeaveRoom) {
+    ShowItems(5, "selected='1' itemchecks='1'");
+    const VoPoint empty = GetPlaceOf(4) + VoPoint{0, 16};
+    hands.DoubleClick(empty);
+    hands.Click(empty - VoPoint{32, 0}); // where its check box would be
+    EXPECT_EQ(notices, 0);
+    list.SetColumnCount(2);
+    hands.Click(GetPlaceOf(4) + VoPoint{50, 0});
+    EXPECT_EQ(notices, 0);
+    Click(4);
+    EXPECT_EQ(list.GetSelected(), 4);
+}
+
 TEST_F(ListBoxTest, MovesThroughColumns) {
     ShowItems(20, "columncount='3'");
     Press({kVoKeyDown, kVoKeyRight});
