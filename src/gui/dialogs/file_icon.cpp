@@ -6,8 +6,10 @@
 #include "core/module/host_interface.h"
 #include "graphics/icons.h"
 #include "graphics/image_reader.h"
+#include "platform/file_system.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -50,7 +52,8 @@ VoBitmap ShrinkTo(int size, VoBitmap picture) {
     return small;
 }
 
-/// All rows that show a picture share it: a large one takes long to read.
+/// Null when the file is damaged. All rows that show a picture share it: a large one takes long to read, and a damaged one
+/// no less.
 std::shared_ptr<const VoBitmap> LoadPicture(const VoString& file, int size) {
     struct Shown {
         std::string file;
@@ -59,13 +62,22 @@ std::shared_ptr<const VoBitmap> LoadPicture(const VoString& file, int size) {
     };
     static std::vector<Shown> all;
     std::erase_if(all, [](const Shown& shown) { return shown.picture.expired(); });
+    static std::set<VoFileVersion> damaged;
     const std::string name = file.ToUTF8();
+    const VoFileVersion version = VoGetFileVersion(name);
+    if (damaged.contains(version))
+        return nullptr;
     for (const Shown& shown : all)
         if (shown.file == name && shown.size == size)
             return shown.picture.lock();
-    auto picture = std::make_shared<const VoBitmap>(ShrinkTo(size, VoLoadPngFile(file)));
-    all.push_back({name, size, picture});
-    return picture;
+    try {
+        auto picture = std::make_shared<const VoBitmap>(ShrinkTo(size, VoLoadPngFile(file)));
+        all.push_back({name, size, picture});
+        return picture;
+    } catch (const VoException&) {
+        damaged.insert(version);
+        return nullptr;
+    }
 }
 
 } // namespace
@@ -76,11 +88,8 @@ decltype(VoContentData::image) VoLoadFileIcon(const VoString& path, int size) {
     for (VoString folder = path; !folder.IsEmpty(); folder = VoGetPathDirectory(folder)) {
         const VoString file = VoJoinPath(folder, ".directoryicon");
         if (VoPathExists(file))
-            try {
-                return LoadPicture(file, size);
-            } catch (const VoException&) {
-                // It is no picture. One further up may be.
-            }
+            if (auto picture = LoadPicture(file, size))
+                return picture;
         if (folder == "/")
             break;
     }

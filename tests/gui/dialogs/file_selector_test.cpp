@@ -5,6 +5,9 @@
 #include "gui/dialogs/files.h"
 #include "host/window/picture_file.h"
 
+#include <sys/inotify.h>
+#include <unistd.h>
+
 namespace {
 
 const VoFileFilterList kWave = {{"Wave", {"wav"}}};
@@ -127,7 +130,8 @@ TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
         for (std::size_t x = 1; x < 64; x += 2)
             picture.GetRow(y)[x] = VoColor{0xff506070};
     VoWritePicture(folder / "root/.directoryicon", picture);
-    WriteWholeFile(folder / "root/Drums/.directoryicon", "no picture");
+    const fs::path damaged = folder / "root/Drums/.directoryicon";
+    WriteWholeFile(damaged, "no picture");
     const auto image = VoLoadFileIcon(root + "/Drums/Kicks", 16);
     const auto* const icon = std::get_if<std::shared_ptr<const VoBitmap>>(&image);
     ASSERT_TRUE(icon);
@@ -136,4 +140,17 @@ TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
     EXPECT_EQ(std::get<std::shared_ptr<const VoBitmap>>(VoLoadFileIcon(root + "/Drums", 16)), *icon)
         << "read once";
     EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"), 16)), VoStdIcon::kDirectory);
+
+    const int opened = ::inotify_init1(IN_NONBLOCK);
+    ::inotify_add_watch(opened, damaged.c_str(), IN_OPEN);
+    const auto getIcon = [&] {
+        return std::get<std::shared_ptr<const VoBitmap>>(VoLoadFileIcon(root + "/Drums", 16));
+    };
+    EXPECT_EQ(getIcon(), *icon);
+    inotify_event event;
+    EXPECT_LT(::read(opened, &event, sizeof event), 0) << "it was damaged before, too";
+    ::close(opened);
+    fs::remove(damaged);
+    VoWritePicture(damaged, picture);
+    EXPECT_NE(getIcon(), *icon);
 }
