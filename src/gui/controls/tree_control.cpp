@@ -339,7 +339,9 @@ void VoTreeControl::Press(const VoInputEvent& event) {
         ToggleCheck(*hit.item);
         return;
     }
-    if (hit.part == Part::kRow)
+    if (hit.part == Part::kRow && hit.item == selected_)
+        reselected_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    else if (hit.part == Part::kRow)
         SetSelected(hit.item, VoNotify::kYes);
     if (hit.part == Part::kExpander || event.kind == VoInputKind::kDoubleClick)
         ToggleOpen(*hit.item);

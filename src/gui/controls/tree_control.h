@@ -50,6 +50,8 @@ public:
     void SetMinimalRowCount(int count) { minimalRowCount_ = count; }
 
     VoNotifyEvent& GetSelectionEvent() { return selectionChanged_; }
+    /// The selected item was clicked again.
+    VoNotifyEvent& GetReselectionEvent() { return reselected_; }
     VoNotifyEvent& GetScrollEvent() { return scrolled_; }
     VoItemEvent<VoTreeItem*>& GetCheckEvent() { return itemChecked_; }
     /// An item was opened or closed.
@@ -118,6 +120,7 @@ private:
     bool hasItemChecks_ = false;
     VoScrollBar& scrollBar_;
     VoNotifyEvent selectionChanged_;
+    VoNotifyEvent reselected_;
     VoNotifyEvent scrolled_;
     VoItemEvent<VoTreeItem*> itemChecked_;
     VoItemEvent<VoTreeItem*> itemOpened_;

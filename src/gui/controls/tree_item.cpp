@@ -2,6 +2,7 @@
 
 #include "core/module/host_interface.h"
 #include "gui/content/content_layout.h"
+#include "gui/controls/name_index.h"
 #include "gui/description/members.h"
 
 // Items
@@ -51,8 +52,26 @@ void VoTreeItem::Remove(VoTreeItem& child) {
         VoThrowIndexOutOfRange();
     const std::size_t index = child.index_;
     children_.erase(children_.begin() + static_cast<std::ptrdiff_t>(index));
-    for (std::size_t i = index; i < children_.size(); ++i)
+    NumberChildren(index);
+}
+
+void VoTreeItem::NumberChildren(std::size_t first) {
+    for (std::size_t i = first; i < children_.size(); ++i) {
+        children_[i]->parent_ = this;
         children_[i]->index_ = i;
+    }
+}
+
+void VoTreeItem::TakeChildren(VoTreeItem& other) {
+    const VoNameIndex own(static_cast<int>(children_.size()),
+                          [this](int place) { return children_[place]->GetName(); });
+    for (auto& child : other.children_) {
+        const int place = own.Find(child->GetName());
+        if (place >= 0 && children_[place] && children_[place]->GetName() == child->GetName())
+            child = std::move(children_[place]);
+    }
+    children_ = std::move(other.children_);
+    NumberChildren(0);
 }
 
 namespace {

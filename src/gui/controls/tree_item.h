@@ -30,7 +30,7 @@ public:
     VoTreeItem* GetNext() const { return GetSibling(1); }
     VoTreeItem* GetPrevious() const { return GetSibling(-1); }
     /// The child of that name, or else one whose name differs only in case and accents.
-    VoTreeItem* FindChild(const VoString& name);
+    virtual VoTreeItem* FindChild(const VoString& name);
 
     VoTreeItem& Append(std::unique_ptr<VoTreeItem> child);
     void Remove(VoTreeItem& child);
@@ -39,9 +39,13 @@ public:
 
 protected:
     void ClearChildren() { children_.clear(); }
+    /// Has the children of another item from now on. Those that it had under the same names stay, with all that is below
+    /// them.
+    void TakeChildren(VoTreeItem& other);
 
 private:
     VoTreeItem* GetSibling(int distance) const;
+    void NumberChildren(std::size_t first);
 
     VoTreeItem* parent_ = nullptr;
     std::size_t index_ = 0; ///< among the parent's children

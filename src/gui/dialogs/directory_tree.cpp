@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/files/file_finder.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/dialogs/file_icon.h"
@@ -16,14 +17,43 @@ VoDirectoryTreeDynamic::VoDirectoryTreeDynamic(const VoString& path, Options opt
 void VoDirectoryTreeDynamic::EnsureChildren() {
     if (isFile_ || std::exchange(isListed_, true))
         return;
-    const VoString path = GetPath();
     try {
-        ListEntries(path, false);
-        if (options_.listsFiles)
-            ListEntries(path, true);
+        List();
     } catch (const VoException&) {
         // A folder that can't be read shows nothing.
     }
+}
+
+void VoDirectoryTreeDynamic::List() {
+    const VoString path = GetPath();
+    ListEntries(path, false);
+    if (options_.listsFiles)
+        ListEntries(path, true);
+}
+
+void VoDirectoryTreeDynamic::Update() {
+    hasChildren_.reset();
+    if (!isListed_)
+        return;
+    try {
+        VoDirectoryTreeDynamic now(GetPath(), false, options_);
+        now.List();
+        TakeChildren(now);
+    } catch (const VoException&) {
+        // It goes on showing what it did.
+    }
+}
+
+VoTreeItem* VoDirectoryTreeDynamic::FindChild(const VoString& name) {
+    VoTreeItem* found = VoTreeItem::FindChild(name);
+    const auto isExact = [&] { return found && found->GetName() == name; };
+    if (isExact() || isFile_ || !VoIsFileName(name) || !VoDirectoryExists(VoJoinPath(GetPath(), name)))
+        return found;
+    Update();
+    found = VoTreeItem::FindChild(name);
+    return isExact()
+               ? found
+               : &Append(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, false, options_)));
 }
 
 void VoDirectoryTreeDynamic::ListEntries(const VoString& path, bool files) {
@@ -123,14 +153,15 @@ VoDirectoryTreeDynamic* VoDirectoryTreeControl::FindItemByPath(const VoString& r
     return static_cast<VoDirectoryTreeDynamic*>(found);
 }
 
-void VoDirectoryTreeControl::SelectPath(const VoString& relativePath, VoNotify notify) {
+bool VoDirectoryTreeControl::SelectPath(const VoString& relativePath, VoNotify notify) {
     const VoGuiLock lock;
     VoDirectoryTreeDynamic* const item = FindItemByPath(relativePath);
     if (!item)
-        return;
+        return false;
     SetItemsOpen(*item, true);
     EnsureVisible(*item);
     SetSelected(item, notify);
+    return true;
 }
 
 void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify notify) {
@@ -140,6 +171,26 @@ void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify n
 void VoDirectoryTreeControl::OpenFolder(const VoString& path) {
     SelectPath(path, VoNotify::kNo);
     GetSelectedItem().isOpen = true;
+}
+
+void VoDirectoryTreeControl::UpdateSelected() {
+    const VoGuiLock lock;
+    GetSelectedItem().Update();
+    Invalidate();
+}
+
+void VoDirectoryTreeControl::SelectTowards(const VoString& relativePath) {
+    VoStringList names;
+    VoSplitString(relativePath, u'/', names);
+    VoTreeItem* item = GetRoot();
+    for (const VoString& name : names) {
+        VoTreeItem* const next = item->isOpen ? item->FindChild(name) : nullptr;
+        if (!next)
+            break;
+        item = next;
+    }
+    if (item->IsBelow(GetSelectedItem()))
+        SetSelected(item, VoNotify::kNo);
 }
 
 // Buttons

@@ -19,6 +19,10 @@ public:
     void EnsureChildren() override;
     bool HasChildren() const override;
     void ReleaseChildren() override;
+    /// Also a folder that was made since the others were listed, or that lies in one that can be entered but not listed.
+    VoTreeItem* FindChild(const VoString& name) override;
+    /// Shows what has come or gone since the folder was listed. What is open below it stays so.
+    void Update();
 
     bool IsRoot() const { return !GetParent(); }
     Options GetOptions() const { return options_; }
@@ -34,6 +38,7 @@ public:
 private:
     VoDirectoryTreeDynamic(const VoString& name, bool isFile, Options options)
         : name_(name), options_(options), isFile_(isFile) {}
+    void List();
     void ListEntries(const VoString& path, bool files);
 
     VoString name_; ///< of the root its path
@@ -65,12 +70,16 @@ public:
     /// Follows a path from the root on; null when it leads nowhere. Names that differ only in case and accents
     /// are found when there are no others.
     VoDirectoryTreeDynamic* FindItemByPath(const VoString& relativePath) const;
-    /// Changes nothing when there is no such folder.
-    void SelectPath(const VoString& relativePath, VoNotify notify);
+    /// Answers false, and changes nothing, when there is no such folder.
+    bool SelectPath(const VoString& relativePath, VoNotify notify);
     /// The path may also be one from the root on.
     void SelectAbsolutePath(const VoString& path, VoNotify notify);
     /// Selects a folder and shows what is in it, without a notification.
     void OpenFolder(const VoString& relativePath);
+    /// Shows the folders that are in the selected one by now.
+    void UpdateSelected();
+    /// Goes on from the selected folder towards one below it, as far as folders are open, without a notification.
+    void SelectTowards(const VoString& relativePath);
 
     /// Adds "Create", "Rename" and "Delete" to a layout, or else to one below the tree.
     void CreateButtons(VoLayout* layout = nullptr, bool isFlat = false);

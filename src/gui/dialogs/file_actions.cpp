@@ -69,9 +69,13 @@ VoString AskForName(const VoString& prompt, VoString name, VoControl& control, U
 
 } // namespace
 
-void VoCheckFileName(const VoString& name) {
+bool VoIsFileName(const VoString& name) {
     const bool hasSeparator = name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0;
-    if (name.IsEmpty() || name == "." || name == ".." || hasSeparator)
+    return !name.IsEmpty() && name != "." && name != ".." && !hasSeparator;
+}
+
+void VoCheckFileName(const VoString& name) {
+    if (!VoIsFileName(name))
         VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
 }
 

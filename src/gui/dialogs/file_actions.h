@@ -8,7 +8,9 @@
 class VoControl;
 class VoLayout;
 
-/// Raises a `VoException` when a typed name can't be that of a file, or would lead to another folder.
+/// False for what can't be the name of a file, or would lead to another folder.
+bool VoIsFileName(const VoString& name);
+/// Raises a `VoException` when a typed name is none.
 void VoCheckFileName(const VoString& name);
 
 /// Where a person changes something on the disk.

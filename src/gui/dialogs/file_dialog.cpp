@@ -41,8 +41,10 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
     SetClientControl(selector_);
     AddBottomRows(isSaving);
     ConnectSelector();
-    if (rootPath.IsEmpty())
-        selector_->GetTree().OpenFolder(VoGetCurrentDirectory());
+    if (rootPath.IsEmpty()) {
+        selector_->SetPath(VoGetCurrentDirectory(), {});
+        selector_->GetTree().OpenFolder(selector_->GetPath());
+    }
     if (filterButton_)
         SetFilter(0);
     else

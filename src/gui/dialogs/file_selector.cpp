@@ -31,24 +31,16 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
     splitter_.SetCellControl(0, 0, &tree_);
     splitter_.SetCellControl(1, 0, &files_);
 
-    tree_.GetSelectionEvent().Connect(*this, [this] { Refresh({}); });
+    path_ = tree_.GetSelectedRelativePath();
+    tree_.GetSelectionEvent().Connect(*this, [this] { TakeMarkedFolder(); });
     VoForwardNotification(tree_.GetSelectionEvent(), directoryChanged_);
     VoForwardNotification(tree_.GetSelectionEvent(), GetChangeEvent());
-    // A closed folder takes over the selection of one below it, of which nobody is told.
-    tree_.GetOpenEvent().Connect(*this, [this] {
-        if (GetDirectoryPath() != files_.GetDirectory())
-            tree_.GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
-    });
+    tree_.GetReselectionEvent().Connect(*this, [this] { OnTreeClick(); });
+    tree_.GetOpenEvent().Connect(*this, [this] { tree_.SelectTowards(path_); });
+    for (VoNotifyEvent* const event : {&files_.GetSelectionEvent(), &files_.GetPickEvent()})
+        event->Connect(*this, [this] { missingFile_.Clear(); });
     VoForwardNotification(files_.GetSelectionEvent(), GetChangeEvent());
-    // An empty folder may have been filled since it was selected.
-    tree_.GetClickEvent(VoClick::kLeft).Connect(*this, [this] {
-        if (!GetSelectedFileName().IsEmpty())
-            return;
-        Refresh({});
-        if (!GetSelectedFileName().IsEmpty())
-            NotifyChange();
-    });
-    files_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { OnListDoubleClick(); });
+    files_.GetClickEvent(VoClick::kLeftDouble).AddMemberHandler<&VoFileSelector::OnListDoubleClick>(*this);
     try {
         VoCreatePath(tree_.GetRootPath());
     } catch (const VoException&) {
@@ -59,36 +51,68 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
 void VoFileSelector::SetRootPath(const VoString& path) {
     const VoGuiLock lock;
     tree_.SetRootPath(path);
-    Refresh({});
+    missingFile_.Clear();
+    TakeMarkedFolder();
 }
 
 void VoFileSelector::SetPath(const VoString& path, const VoString& fileName) {
     const VoGuiLock lock;
-    tree_.SelectPath(path, VoNotify::kNo);
+    if (tree_.SelectPath(path, VoNotify::kNo))
+        FollowTree();
     Refresh(fileName);
+}
+
+void VoFileSelector::FollowTree() {
+    const VoString before = std::exchange(path_, tree_.GetSelectedRelativePath());
+    if (path_ != before)
+        missingFile_.Clear();
+}
+
+void VoFileSelector::TakeMarkedFolder() {
+    FollowTree();
+    tree_.UpdateSelected();
+    Refresh({});
+}
+
+/// On the folder that is marked already. Its files may have come since it was listed: nothing else is chosen, unless
+/// there was none, or the one that was missed is there again.
+void VoFileSelector::OnTreeClick() {
+    const VoString path = path_, missing = missingFile_;
+    const bool hadFile = !GetSelectedFileName().IsEmpty();
+    TakeMarkedFolder();
+    directoryChanged_.Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
+    const VoString file = GetSelectedFileName();
+    if (path != path_ || (!file.IsEmpty() && (!hadFile || file == missing)))
+        NotifyChange();
 }
 
 void VoFileSelector::SelectFile(const VoString& name) {
     const VoGuiLock lock;
-    files_.SetSelected(files_.FindItem(name), VoNotify::kNo);
+    const int index = files_.FindItem(name);
+    missingFile_ = index < 0 ? name : VoString();
+    files_.SetSelected(index, VoNotify::kNo);
 }
 
 void VoFileSelector::SetFilters(const VoFileFilterList& filters) {
     const VoGuiLock lock;
     filters_ = filters;
-    Refresh(GetSelectedFileName());
+    Refresh({});
 }
 
 /// What can't be listed is an empty list that nobody can use.
 void VoFileSelector::Refresh(const VoString& fileName) {
     const VoGuiLock lock;
+    VoString selected = fileName.IsEmpty() ? missingFile_ : fileName;
+    if (selected.IsEmpty() && files_.GetDirectory() == GetDirectoryPath())
+        selected = GetSelectedFileName();
     bool isListed = true;
     try {
         files_.SetRootPath(GetRootPath());
         files_.SetDirectory(GetDirectoryPath(), filters_);
-        SelectFile(fileName);
+        SelectFile(selected);
     } catch (const VoException&) {
         files_.ClearDirectory();
+        missingFile_ = selected;
         isListed = false;
     }
     files_.SetEnabled(isListed);
@@ -100,9 +124,10 @@ void VoFileSelector::SetMinVisibleRows(int count) {
     files_.ListOptions().minimalRowCount = count;
 }
 
-void VoFileSelector::OnListDoubleClick() {
+void VoFileSelector::OnListDoubleClick(const VoOnClickParams& click) {
     const VoFoundFile* const file = files_.GetSelectedFile();
-    if (!file)
+    const VoPoint point = VoPoint{click.x, click.y} - files_.GetPositionInWindow();
+    if (!file || !files_.GetItemRect(files_.GetSelected()).Contains(point))
         return;
     if (file->isDirectory)
         SetPath(VoJoinPath(GetPath(), file->name), {});
@@ -132,7 +157,9 @@ void VoFileSelector::LoadState(const VoXMLItem& state) {
     files_.Options().enableSaveState = false;
     VoPanel::LoadState(state);
     files_.Options().enableSaveState = true;
-    Refresh({});
+    if (VoTreeItem* const folder = tree_.GetSelected())
+        tree_.SetItemsOpen(*folder, true);
+    TakeMarkedFolder();
     tree_.Options().enableSaveState = false;
     VoPanel::LoadState(state);
     tree_.Options().enableSaveState = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/files/path.h"
 #include "gui/controls/splitter.h"
 #include "gui/dialogs/directory_tree.h"
 #include "gui/dialogs/file_list.h"
@@ -14,7 +15,8 @@ enum VoFileSelectorFlags : std::uint8_t {
     kVoNoSameFileIcons = 64, ///< but none in the list while it shows files of one extension only
 };
 
-/// A tree of the folders below a root, and beside it the files of the folder that is selected there.
+/// A tree of the folders below a root, and beside it the files of the folder that is selected there. A folder that
+/// is closed in the tree takes the mark of one below it, whose files stay.
 ///
 /// `GetChangeEvent` is posted when another folder or file is selected by hand. The list always has a current
 /// file, unless it is empty.
@@ -32,12 +34,13 @@ public:
 
     /// The selected folder from the root on; empty for the root. With the whole file system below the root, the
     /// path is absolute.
-    VoString GetPath() const { return tree_.GetSelectedRelativePath(); }
+    const VoString& GetPath() const { return path_; }
     /// The same as an absolute path.
-    VoString GetDirectoryPath() const { return tree_.GetSelectedPath(); }
+    VoString GetDirectoryPath() const { return VoJoinPath(GetRootPath(), path_); }
     /// Empty when there is none.
     VoString GetSelectedFileName() const { return files_.GetSelectedFileName(); }
-    /// Selects a folder, as `GetPath` names it, and a file in it. What doesn't exist isn't selected.
+    /// Selects a folder, as `GetPath` names it, and a file in it. What doesn't exist isn't selected, but a file is as soon
+    /// as it has come and the folder is listed anew.
     void SetPath(const VoString& path, const VoString& fileName);
     /// Selects a file of the list.
     void SelectFile(const VoString& name);
@@ -64,12 +67,18 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 private:
-    void OnListDoubleClick();
+    void FollowTree();
+    /// Lists the folder that is marked in the tree.
+    void TakeMarkedFolder();
+    void OnTreeClick();
+    void OnListDoubleClick(const VoOnClickParams& click);
 
     VoFileFilterList filters_;
     VoSplitter& splitter_;
     VoDirectoryTreeControl& tree_;
     VoFileListBox& files_;
+    VoString path_;
+    VoString missingFile_; ///< was selected last; the list marks another one meanwhile
     VoNotifyEvent directoryChanged_;
     VoNotifyEvent fileChosen_;
 };

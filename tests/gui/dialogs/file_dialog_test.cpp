@@ -71,6 +71,12 @@ TEST_F(FileDialogs, AreUsedByKeys) {
               "");
     EXPECT_EQ(Choose("type mine\nmove \"Drums\"\nclick\nmove filename\nclick\nreads mine\nkey Escape", true),
               "");
+    EXPECT_EQ(
+        Choose("type mine\nmove \"Drums\"\nclick\nmove FileList 20 100\ndoubleclick\nmove filename\nclick\n"
+               "reads mine\nkey Escape",
+               true),
+        "")
+        << "no file is there";
 }
 
 TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {

@@ -149,6 +149,24 @@ protected:
 
 } // namespace
 
+TEST_F(FileSafety, FoldersAreReachedThroughThoseThatCanOnlyBeEntered) {
+    const auto allow = [this](fs::perms rights) {
+        SetUser(isRoot ? 0 : ::geteuid());
+        fs::permissions(folder / "root/theirs", rights);
+        SetUser(isRoot ? kNobody : ::geteuid());
+    };
+    allow(fs::perms{0311});
+    VoFileSelector& selector = Show<VoFileSelector>(root);
+    selector.SetPath("theirs/inner", {});
+    EXPECT_EQ(selector.GetPath(), "theirs/inner");
+    VoXMLItem state("state");
+    selector.SaveState(state);
+    selector.SetRootPath(root);
+    selector.LoadState(state);
+    EXPECT_EQ(selector.GetPath(), "theirs/inner");
+    allow(fs::perms{0755});
+}
+
 TEST_F(FileSafety, NothingIsLostWhateverIsClickedInSelectors) {
     Show<VoFileSelector>(root);
     Monkey monkey(desktop, folder.GetPath());

@@ -81,16 +81,76 @@ TEST_F(Files, FollowTheFolderThatIsSelected) {
     EXPECT_EQ(chosen, 1);
     selector.SelectFile("Song.wav");
     Use("move \"Root\"\nclick"); // and the first of its files
-    selector.SetPath("Drums/Kicks", {});
-    EXPECT_EQ(selector.GetFileList().GetSelectedFile(), nullptr);
-    selector.GetTree().ToggleOpen(*selector.GetTree().FindItemByPath("Drums")); // takes over the selection
-    desktop.Settle();
-    EXPECT_EQ(VoJoinStrings(seen, " "), "Drums:kick.wav :b.wav Drums:kick.wav");
+    EXPECT_EQ(VoJoinStrings(seen, " "), "Drums:kick.wav :b.wav");
 
     selector.SetPath({}, "Song.WAV");
     selector.SetFilters({{"All", {}}});
     EXPECT_EQ(selector.GetSelectedFileName(), "Song.WAV");
     EXPECT_EQ(selector.GetFileList().GetItemCount(), 5);
+}
+
+TEST_F(Files, StayWhenAFolderAboveThemIsClosed) {
+    WriteWholeFile(folder / "root/Drums/Kicks/deep.wav", "");
+    VoFileSelector& selector = Show<VoFileSelector>(root);
+    int changes = 0;
+    selector.GetChangeEvent().Connect(*window, [&] { ++changes; });
+    selector.SetPath("Drums/Kicks", "deep.wav");
+    VoDirectoryTreeControl& tree = selector.GetTree();
+    const auto toggle = [&](const char* path) {
+        tree.ToggleOpen(*tree.FindItemByPath(VoString::FromLiteral(path)));
+        desktop.Settle();
+    };
+    for (const char* const path : {"Drums", ""}) {
+        toggle(path);
+        EXPECT_EQ(tree.GetSelectedRelativePath().ToUTF8(), path);
+        selector.SetFilters({});
+        EXPECT_EQ(selector.GetPath(), "Drums/Kicks");
+        EXPECT_EQ(selector.GetFileList().GetSelectedFilePath(), root + "/Drums/Kicks/deep.wav");
+    }
+    toggle("");
+    EXPECT_EQ(tree.GetSelectedRelativePath(), "Drums") << "as near as can be seen";
+    toggle("Drums");
+    EXPECT_EQ(tree.GetSelectedRelativePath(), "Drums/Kicks");
+    EXPECT_EQ(changes, 0);
+    toggle("Drums");
+    Use("move \"Drums\"\nclick");
+    EXPECT_EQ(selector.GetPath(), "Drums") << "it is chosen by a click";
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Files, AppearWhenTheyHaveComeSinceTheirFolderWasListed) {
+    fs::create_directories(folder / "root/takes");
+    VoFileSelector& selector = Show<VoFileSelector>(root);
+    int changes = 0;
+    selector.GetChangeEvent().Connect(*window, [&] { ++changes; });
+    selector.SetPath("Drums/Kicks", {});
+    selector.SetPath({}, "b.wav");
+    fs::create_directories(folder / "root/Takes");
+    fs::remove(folder / "root/drum");
+    WriteWholeFile(folder / "root/Takes/1.wav", "");
+    WriteWholeFile(folder / "root/a.wav", "");
+    Use("move \"Root\"\nclick");
+    EXPECT_EQ(selector.GetSelectedFileName(), "b.wav") << "stays marked";
+    EXPECT_EQ(GetTexts(selector.GetFileList()).Substring(0, 17), "a.wav|a.xml|b.wav");
+    EXPECT_EQ(GetTexts(selector.GetTree()), VoString::FromUTF8("Root|Drums|Kicks|Ete|Été|link|Takes|takes"));
+    fs::remove(folder / "root/b.wav");
+    Use("move \"Root\"\nclick");
+    EXPECT_EQ(changes, 0) << "whoever plays it goes on";
+    WriteWholeFile(folder / "root/b.wav", "");
+    Use("move \"Root\"\nclick");
+    EXPECT_EQ(selector.GetSelectedFileName(), "b.wav") << "marked again";
+    EXPECT_EQ(changes, 1);
+
+    // Somebody else names one.
+    fs::create_directories(folder / "root/Late/Later");
+    WriteWholeFile(folder / "root/Late/Later/b.wav", "");
+    selector.SetPath("Late/Later", "b.wav");
+    EXPECT_EQ(selector.GetFileList().GetSelectedFilePath(), root + "/Late/Later/b.wav");
+    fs::create_directories(folder / "root/late");
+    selector.SetPath("late", {});
+    EXPECT_EQ(selector.GetPath(), "late") << "and no other";
+    selector.SetPath("../outside", {});
+    EXPECT_EQ(selector.GetPath(), "late");
 }
 
 TEST_F(Files, ThatCantBeListedAreNone) {

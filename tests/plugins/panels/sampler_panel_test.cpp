@@ -158,6 +158,13 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
 }
 
+TEST_F(SamplerPanel, MarksWhatWasImportedWhileItIsOpen) {
+    folder.AddSample("Samples/Imported/1/half.wav", Steady(0.25F, 11025));
+    Load(R"(<settings subpath="Imported/1" filename="half.wav"/>)");
+    hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{60, 10});
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "another of that name took its place";
+}
+
 TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
     Load(R"(<settings filename="half.wav"/>)");
     EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 0u);
