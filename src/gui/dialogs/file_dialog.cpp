@@ -108,7 +108,10 @@ void VoFileDialog::AddBottomRow(std::initializer_list<VoControl*> controls) {
 
 void VoFileDialog::ConnectSelector() {
     selector_->GetDirectoryEvent().Connect(*this, [this] { UpdatePathEdit(); });
-    selector_->GetListClickEvent().Connect(*this, [this] { TakeSelectedFileName(); });
+    selector_->GetListClickEvent().Connect(*this, [this] {
+        UpdatePathEdit(); // whatever was typed there before
+        TakeSelectedFileName();
+    });
     selector_->GetFileChosenEvent().Connect(*this, [this] {
         TakeSelectedFileName();
         Accept();
@@ -118,7 +121,8 @@ void VoFileDialog::ConnectSelector() {
 // Folders
 
 void VoFileDialog::UpdatePathEdit() {
-    pathEdit_->SetText(selector_->GetPath());
+    shownPath_ = selector_->GetPath();
+    pathEdit_->SetText(shownPath_);
 }
 
 VoString VoFileDialog::GetTypedPath(const VoString& text) const {
@@ -151,6 +155,17 @@ void VoFileDialog::GoToPath(const VoString& text) {
         TakeSelectedFileName();
         Accept();
     }
+}
+
+bool VoFileDialog::FollowTypedPath() {
+    const VoString text = pathEdit_->GetText();
+    if (text == shownPath_)
+        return true;
+    const VoString path = GetTypedPath(text);
+    if (nameEdit_ && VoDirectoryExists(VoJoinPath(selector_->GetRootPath(), path)))
+        return GoToFolder(path, {});
+    GoToPath(text);
+    return false;
 }
 
 // Filters
@@ -186,12 +201,14 @@ void VoFileDialog::ChooseFilter() {
 VoString VoFileDialog::GetFileName() const {
     if (!nameEdit_)
         return selector_->GetSelectedFileName();
-    const VoString name = nameEdit_->GetText(), extension = GetExtension();
-    VoString visible = name;
-    visible.Trim();
-    if (visible.IsEmpty())
-        return {};
-    return extension.IsEmpty() ? name : name + "." + extension;
+    // The marked file may spell its extension in another way.
+    const VoString shown = selector_->GetFileList().GetSelectedText(), extension = GetExtension();
+    VoString name = nameEdit_->GetText();
+    if (name != shown)
+        name.Trim();
+    if (name == shown)
+        return selector_->GetSelectedFileName();
+    return name.IsEmpty() || extension.IsEmpty() ? name : name + "." + extension;
 }
 
 VoString VoFileDialog::GetFilePath() const {
@@ -215,17 +232,23 @@ void VoFileDialog::SetFileName(const VoString& name) {
 bool VoFileDialog::FollowTypedName() {
     if (!nameEdit_ || selector_->GetRootPath() != "/" || nameEdit_->GetText().Find(u'/') < 0)
         return true;
-    const VoString path = GetTypedPath(nameEdit_->GetText());
+    VoString text = nameEdit_->GetText();
+    text.Trim();
+    const VoString path = GetTypedPath(text);
     const bool isFolder = VoDirectoryExists(path);
-    if (!GoToFolder(isFolder ? path : VoGetPathDirectory(path), {}))
+    const VoString folder = isFolder ? path : VoGetPathDirectory(path);
+    if (!GoToFolder(folder, {}))
         return false;
     SetFileName(isFolder ? VoString() : VoGetPathFileName(path));
-    return !isFolder;
+    return !isFolder && VoDirectoryExists(folder); // which may differ in case from the one that was found
 }
 
 void VoFileDialog::Accept() {
-    if (!FollowTypedName())
+    if (!FollowTypedPath() || !FollowTypedName())
         return;
+    selector_->GetTree().SelectPath(selector_->GetPath(), VoNotify::kNo); // which the next dialog opens
+    if (nameEdit_)
+        selector_->SelectFile(GetFileName());
     const VoString name = GetFileName(), path = GetFilePath();
     const bool exists = VoPathExists(path);
     if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {
@@ -254,6 +277,7 @@ bool VoFileDialog::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
     if (filters_.size() > 1)
         state.SetInteger("filterindex", filter_);
+    state.SetAttribute("chosen", GetFileName()); // a file that is saved now isn't in the list yet
     return true;
 }
 
@@ -263,9 +287,8 @@ void VoFileDialog::LoadState(const VoXMLItem& state) {
     const int filter = state.GetInteger("filterindex", -1);
     if (filters_.size() > 1 && filter >= 0 && filter < static_cast<int>(filters_.size()))
         SetFilter(filter);
-    if (nameEdit_) {
+    selector_->SelectFile(nameEdit_ ? GetFileName() : state.GetAttribute("chosen"));
+    if (nameEdit_)
         nameEdit_->SetSelection(0, nameEdit_->GetText().GetLength()); // to type another one at once
-        selector_->SelectFile(GetFileName());
-    }
     UpdatePathEdit();
 }

@@ -45,6 +45,8 @@ private:
     bool GoToFolder(const VoString& path, const VoString& fileName);
     /// Shows a typed folder, or takes a typed file.
     void GoToPath(const VoString& text);
+    /// A path counts without Enter, too. False when the person goes on from there, or it leads nowhere.
+    bool FollowTypedPath();
     VoString GetFilterCaption(int index) const;
     /// That saved files get; empty when the filter has none or several.
     VoString GetExtension() const;
@@ -60,6 +62,7 @@ private:
     bool MayBeSaved(const VoString& name, const VoString& path, bool exists);
 
     VoEdit* pathEdit_ = nullptr;
+    VoString shownPath_; ///< in `pathEdit_`, before the person typed another one
     VoFileSelector* selector_ = nullptr;
     VoContainer* custom_ = nullptr;
     VoButton* filterButton_ = nullptr; ///< null without filters

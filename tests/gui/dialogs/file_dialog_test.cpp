@@ -46,6 +46,7 @@ TEST_F(FileDialogs, ChooseFilesToLoad) {
 TEST_F(FileDialogs, NameFilesToSave) {
     EXPECT_EQ(Choose("type song\nkey Enter", true, kWave), "song.wav");
     EXPECT_EQ(Choose("type song.wav\nkey Enter", true, kWave), "song.wav.wav");
+    EXPECT_EQ(Choose("type  my song \nkey Enter", true, kWave), "my song.wav");
     EXPECT_EQ(Choose("type song\nkey Enter", true, kKinds), "song.wav");
     EXPECT_EQ(Choose("move filter\nclick\nmove #1\nclick\nmove filename\nclick\ntype song\nkey Enter", true,
                      kKinds),
@@ -57,6 +58,20 @@ TEST_F(FileDialogs, NameFilesToSave) {
                          true),
                   "")
             << bad;
+}
+
+TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
+    const std::string type = "move path\nclick\ntype ", accept = "\nmove ok\nclick\n";
+    EXPECT_EQ(Choose(type + "Drums/Song.wav" + accept, false), "Drums/Song.wav");
+    EXPECT_EQ(Choose(type + "Drums" + accept + "key Escape", false), "") << "its files weren't to be seen";
+    EXPECT_EQ(Choose(type + "Drums" + accept + "move \"Song.wav\"\nclick" + accept, false), "Drums/Song.wav");
+    EXPECT_EQ(Choose(type + "nowhere\nmove \"b.wav\"\nclick" + accept, false), "b.wav") << "was chosen later";
+    EXPECT_EQ(Choose("type new\n" + type + "Drums" + accept, true, kWave), "Drums/new.wav");
+    const std::string fail =
+        accept + "move \"Sorry, this directory is not accessible.\"\nkey Enter\nkey Escape";
+    EXPECT_EQ(Choose("type new\n" + type + "nowhere" + fail, true, kWave), "");
+    EXPECT_EQ(Choose("type new\n" + type + "DRUMS" + accept + "key Escape", true, kWave), "")
+        << "shown first";
 }
 
 TEST_F(FileDialogs, AreUsedByKeys) {
@@ -84,7 +99,10 @@ TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {
     WriteWholeFile(folder / "root/Song.wav", "");
     EXPECT_EQ(Choose(choose + "key Enter\nkey Enter\nreads Song\nkey Escape", true, kWave), "")
         << "no is the default";
-    EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.wav");
+    EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV") << "the marked one";
+    fs::remove(folder / "root/Song.wav");
+    EXPECT_EQ(Choose("type Song\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV")
+        << "there is no other";
     EXPECT_EQ(Choose("move \"b\"\ndoubleclick\nkey Enter\nkey Escape", true, kWave), "");
 }
 
@@ -104,6 +122,24 @@ TEST_F(FileDialogs, OpenWhereTheyWereAccepted) {
     state.SetAttribute("filterindex", "5");
     next.LoadState(state);
     EXPECT_EQ(next.Find("filter")->GetShownText(), "Audio (aif;wav)");
+}
+
+TEST_F(FileDialogs, MarkTheFileThatWasSavedLast) {
+    VoXMLItem state("state");
+    {
+        VoFileDialog dialog("files", true, "Files", kWave, root);
+        dialog.Options().autoSaveState = false;
+        dialog.GetSelector().SetPath("Drums", {});
+        UseModal("type song 2\nmove DirectoryTree 14 9\nclick\nmove ok\nclick", dialog); // closes "Root"
+        dialog.SaveState(state);
+        EXPECT_EQ(dialog.GetFilePath(), root + "/Drums/song 2.wav");
+        WriteWholeFile(folder / "root/Drums/song 2.wav", "");
+    }
+    VoFileDialog next("files", false, "Files", kWave, root);
+    next.Options().autoSaveState = false;
+    next.LoadState(state);
+    EXPECT_EQ(UseModal("move ok\nclick", next), 1);
+    EXPECT_EQ(next.GetFilePath(), root + "/Drums/song 2.wav");
 }
 
 TEST_F(FileDialogs, ChooseFolders) {
