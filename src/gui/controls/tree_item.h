@@ -39,8 +39,8 @@ public:
 
 protected:
     void ClearChildren() { children_.clear(); }
-    /// Has the children of another item from now on. Those that it had under the same names stay, with all that is below
-    /// them.
+    /// Has the children of another item from now on. Those that it had under the same names stay, with all that
+    /// is below them.
     void TakeChildren(VoTreeItem& other);
 
 private:

@@ -19,7 +19,8 @@ public:
     void EnsureChildren() override;
     bool HasChildren() const override;
     void ReleaseChildren() override;
-    /// Also a folder that was made since the others were listed, or that lies in one that can be entered but not listed.
+    /// Also a folder that was made since the others were listed, or that lies in one that can be entered but not
+    /// listed.
     VoTreeItem* FindChild(const VoString& name) override;
     /// Shows what has come or gone since the folder was listed. What is open below it stays so.
     void Update();

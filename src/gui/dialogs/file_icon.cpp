@@ -52,8 +52,8 @@ VoBitmap ShrinkTo(int size, VoBitmap picture) {
     return small;
 }
 
-/// Null when the file is damaged. All rows that show a picture share it: a large one takes long to read, and a damaged one
-/// no less.
+/// Null when the file is damaged. All rows that show a picture share it: a large one takes long to read, and a damaged
+/// one no less.
 std::shared_ptr<const VoBitmap> LoadPicture(const VoString& file, int size) {
     struct Shown {
         std::string file;

@@ -39,8 +39,8 @@ public:
     VoString GetDirectoryPath() const { return VoJoinPath(GetRootPath(), path_); }
     /// Empty when there is none.
     VoString GetSelectedFileName() const { return files_.GetSelectedFileName(); }
-    /// Selects a folder, as `GetPath` names it, and a file in it. What doesn't exist isn't selected, but a file is as soon
-    /// as it has come and the folder is listed anew.
+    /// Selects a folder, as `GetPath` names it, and a file in it. What doesn't exist isn't selected; a file that has
+    /// come since is, when the folder is listed anew.
     void SetPath(const VoString& path, const VoString& fileName);
     /// Selects a file of the list.
     void SelectFile(const VoString& name);
