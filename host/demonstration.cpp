@@ -114,7 +114,7 @@ void VoPlayDemonstration(const std::string& folderName) {
         if (piece.GetLength() == 0)
             piece = sound;
         const VoString name = VoString::FromLiteral(listing.shortName);
-        VoWriteWaveFile(VoJoinPath(folder, name + ".wav"), sound);
+        VoWriteWaveFile(VoJoinPath(folder, name + ".wav").ToUTF8(), sound);
         DrawWindow(library, *plugin, listing, piece, VoJoinPath(folder, name + ".png"));
         std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
                     std::lround(kPieceSeconds / time.count()));

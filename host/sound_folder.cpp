@@ -120,7 +120,7 @@ void VoPrepareSounds(const VoString& folder) {
     std::vector<VoSampleBuffer> strings;
     for (const double brightness : {0.3, 0.6, 0.95})
         strings.push_back(VoMakePluckedString(220.0, kSeconds, brightness, kSampleRate));
-    VoWriteWaveFile(VoJoinPath(folder, "Samples/string.wav"), {strings.back(), kSampleRate});
+    VoWriteWaveFile(VoJoinPath(folder, "Samples/string.wav").ToUTF8(), {strings.back(), kSampleRate});
     VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
     VoWriteSubSampleLibraryFile(VoJoinPath(folder, "SubSampleLibraries/strings.kdSubSampleLib"), strings);
 

@@ -94,9 +94,9 @@ void VoWaveWriter::Close() {
     file_.Close();
 }
 
-void VoWriteWaveFile(const VoString& path, const VoSound& sound) {
-    VoWaveWriter::Check(path.ToUTF8());
-    VoWaveWriter file(path.ToUTF8(), sound.GetChannelCount(), sound.sampleRate, sound.GetLength());
+void VoWriteWaveFile(const std::string& path, const VoSound& sound) {
+    VoWaveWriter::Check(path);
+    VoWaveWriter file(path, sound.GetChannelCount(), sound.sampleRate, sound.GetLength());
     file.Write(sound);
     file.Close();
 }

@@ -37,4 +37,4 @@ private:
     std::vector<float> interleaved_;
 };
 
-void VoWriteWaveFile(const VoString& path, const VoSound& sound);
+void VoWriteWaveFile(const std::string& path, const VoSound& sound);

@@ -22,7 +22,7 @@ void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWin
         arguments >> seconds;
         const VoSampleBuffer result = sound.Play(VoCommandLine::ParseNumber("play", seconds, 0.0, 3600.0));
         if (const std::string file = VoReadRest(arguments); !file.empty())
-            VoWriteWaveFile(VoGetPathText(file), {result, result.GetSampleRate()});
+            VoWriteWaveFile(file, {result, result.GetSampleRate()});
     });
     script.AddCommand(
         "load", [&](Arguments& arguments) { window.LoadSettings(VoGetPathText(VoReadRest(arguments))); });

@@ -18,7 +18,7 @@ protected:
         VoSampleBuffer sound;
         sound.SetFormat(2, 44100, 1000, true);
         for (const char* name : {"in.wav", "a\\b {0} ß.wav"})
-            VoWriteWaveFile(PathOf(folder_ / name), {sound, 44100});
+            VoWriteWaveFile(folder_ / name, {sound, 44100});
     }
 
     /// Answers the exit status; what the program complains of is in `complaint_`.
@@ -47,7 +47,7 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     sound.SetFormat(2, 44100, 100'000, true);
     for (int i = 0; i < sound.GetLength(); ++i)
         sound[i % 2][i] = static_cast<float>(i * 7919 % 1000) / 1000.0f;
-    VoWriteWaveFile(PathOf(folder_ / "in.wav"), {sound, 44100});
+    VoWriteWaveFile(folder_ / "in.wav", {sound, 44100});
     const std::string next = " | " + program_ + " process GraphicalEqualizer - ";
     EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << complaint_;
     EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;

@@ -142,11 +142,11 @@ TEST(SoundFile, KeepsEverySampleThatIsOne) {
     sound.channels[1][4999] = -1e-20f;
     sound.channels[10][100] = 0.1f;
     sound.channels[2][7] = -1e5f;
-    VoWriteWaveFile(PathOf(folder / "sound.wav"), sound);
+    VoWriteWaveFile(folder / "sound.wav", sound);
     VoSound damaged = sound; // for which 16-bit samples are taken that claim to be floating point
     damaged.channels[3] = std::vector<float>(5000, 1e38f);
     damaged.channels[4][9] = std::numeric_limits<float>::quiet_NaN();
-    VoWriteWaveFile(PathOf(folder / "damaged.wav"), damaged);
+    VoWriteWaveFile(folder / "damaged.wav", damaged);
     EXPECT_EQ(VoReadSoundFile((folder / "damaged.wav").string()).channels, sound.channels);
     const VoSound read = VoReadSoundFile((folder / "sound.wav").string());
     EXPECT_EQ(read.sampleRate, 22050);

@@ -29,7 +29,7 @@ public:
     /// Adds a WAVE file.
     void AddSample(const std::string& name, const VoChannels& sound, int sampleRate = 44100) const {
         std::filesystem::create_directories((*this / name).parent_path());
-        VoWriteWaveFile(VoString::FromUTF8((*this / name).string()), {sound, sampleRate});
+        VoWriteWaveFile(*this / name, {sound, sampleRate});
     }
 
 private:

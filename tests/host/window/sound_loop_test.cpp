@@ -20,7 +20,7 @@ VoSound MakeSteady(int channels, int rate, float level) {
 
 struct SoundLoop : testing::Test {
     void Write(int channels, int rate, float level) {
-        VoWriteWaveFile(VoString::FromUTF8(path), MakeSteady(channels, rate, level));
+        VoWriteWaveFile(path, MakeSteady(channels, rate, level));
     }
 
     VoTemporaryFolder folder;
