@@ -26,7 +26,7 @@ TEST(Blend, MakesTheColoursOfEachMode) {
         std::uint32_t expected;
     } cases[] = {
         {Mode::kNone, 0xffffffff, 255, 0x80102030, 0x80102030},
-        {static_cast<Mode>(17), 0xffffffff, 255, 0x80102030, 0x80102030},
+        {Mode::kCount, 0xffffffff, 255, 0x80102030, 0x80102030},
         // Opaque white comes out one lower, and so does what a transparent colour is laid over.
         {Mode::kAlphablend, 0xffffffff, 255, 0x80102030, 0x80fefefe},
         {Mode::kAlphablend, 0x00ffffff, 255, 0x80ff0001, 0x80fe0000},
