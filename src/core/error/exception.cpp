@@ -18,13 +18,15 @@ constinit UnheardReport unheard;
 
 void Tell(const VoString& report) {
     const std::string text = report.ToUTF8();
-    if (const VoFailureListener listener = failureListener) {
-        listener(text.c_str());
-        return;
+    VoFailureListener listener = failureListener;
+    if (!listener) {
+        const std::scoped_lock guard(unheard.mutex);
+        listener = failureListener; // whoever has come meanwhile has looked here already
+        if (!listener && unheard.text[0] == 0)
+            unheard.text[text.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
     }
-    const std::scoped_lock guard(unheard.mutex);
-    if (unheard.text[0] == 0)
-        unheard.text[text.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
+    if (listener)
+        listener(text.c_str());
 }
 
 } // namespace
