@@ -15,7 +15,8 @@ namespace {
 struct Scene {
     Scene() {
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
-        window = std::make_unique<VoWindow>(nullptr, "bench", "bench");
+        // A tiny one wouldn't tell how much lies around the graph.
+        window = std::make_unique<VoWindow>(nullptr, "bench", "bench", kSize);
         window->Options().autoSaveState = window->Options().autoDetectMinimalSize = false;
         editor = &window->Add<VoGraphEditor>("editor");
         window->SetClientControl(editor);

@@ -29,11 +29,16 @@ struct ManyFiles {
     const fs::path folder = fs::temp_directory_path() / ("vobench" + std::to_string(::getpid()));
 };
 
+const fs::path& GetManyFiles() {
+    static const ManyFiles files;
+    return files.folder;
+}
+
 void ReadNames(benchmark::State& state) {
-    const ManyFiles files;
+    const fs::path& folder = GetManyFiles();
     for (auto _ : state) {
         std::vector<std::string> names;
-        for (const fs::directory_entry& entry : fs::directory_iterator(files.folder / "list"))
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder / "list"))
             names.push_back(entry.path().filename());
         std::ranges::sort(names);
         benchmark::DoNotOptimize(names);
@@ -41,7 +46,7 @@ void ReadNames(benchmark::State& state) {
 }
 
 void ShowFolder(benchmark::State& state, const char* name) {
-    const ManyFiles files;
+    const fs::path& folder = GetManyFiles();
     VoHostWindows windows;
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
     VoWindow window(nullptr, "files", {}, {600, 400});
@@ -50,7 +55,7 @@ void ShowFolder(benchmark::State& state, const char* name) {
     window.SetClientControl(&selector);
     window.Show();
     for (auto _ : state) {
-        selector.SetRootPath(VoString::FromUTF8((files.folder / name).string()));
+        selector.SetRootPath(VoString::FromUTF8((folder / name).string()));
         windows.GetDesktop().Settle();
     }
 }

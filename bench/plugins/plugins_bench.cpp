@@ -70,7 +70,7 @@ void ProcessFree(benchmark::State& state, const char* name) {
     const int frames = static_cast<int>(state.range(0));
     FreeEffect effect(std::string("http://calf.sourceforge.net/plugins/") + name, frames, kRate);
     if (!effect.IsThere())
-        state.SkipWithError("not installed");
+        state.SkipWithError("needs calf-plugins");
     for (auto _ : state)
         effect.Process();
     ReportSpeed(state, frames);
