@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 /// A shared library in memory for as long as the object lives.
 class VoSystemLibrary {
@@ -10,6 +11,8 @@ public:
     bool Load(const std::string& path, std::string& error);
     /// Null when the library exports nothing of that name.
     void* Find(const char* name) const;
+    /// What the file says in a note of that owner; null without one.
+    const char* FindNote(std::string_view owner) const;
 
 private:
     struct Unload {

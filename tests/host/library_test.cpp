@@ -167,6 +167,23 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
     EXPECT_EXIT(playAndUnload(), testing::ExitedWithCode(0), "");
 }
 
+TEST(Library, IsRefusedWhereItsClassesAreOthers) {
+    const VoTemporaryFolder folder;
+    const std::string other = folder / "Other.so";
+    std::string file = ReadWholeFile(kPath);
+    const std::size_t note = file.find(std::string("VoAudioPlugins\0\0", 16));
+    for (const std::size_t place : {note, note + 16}) { // an older library has no such note
+        file[place] ^= 1;
+        WriteWholeFile(other, file);
+        ExpectError(
+            [&] { VoHostLibrary{other}; },
+            "\"" + other +
+                "\" doesn't fit this program, which was built with other headers: build the program anew "
+                "with those of that library.");
+        file[place] ^= 1;
+    }
+}
+
 TEST(Library, TellsWhatIsWrong) {
     EXPECT_THROW(VoHostLibrary("/nowhere.so"), VoException);
     const VoHostLibrary library(kPath);

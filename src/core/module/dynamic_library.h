@@ -19,7 +19,7 @@ decltype(auto) VoCallLibrary(Function&& function) {
 /// this side has: the heap, the event lock, the failure listener and the windows configuration.
 class VoDynamicLibrary {
 public:
-    /// Raises when the library can't be loaded or doesn't start.
+    /// Raises when the library can't be loaded, was built with other classes, or doesn't start.
     explicit VoDynamicLibrary(const VoString& path);
 
     /// Null when the library exports nothing of that name.

@@ -1,5 +1,6 @@
 #include "core/module/module.h"
 
+#include "class_digest.h"
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
@@ -10,6 +11,18 @@
 #include <filesystem>
 #include <ft2build.h>
 #include FT_MODULE_H
+
+// For loaders, which read it before they use any class of this library: lengths of name and text, a kind, and both.
+asm(R"(
+    .pushsection .note.VoAudioPlugins, "a", @note
+    .balign 4
+    .long 15, 33, 1
+    .string "VoAudioPlugins"
+    .balign 4
+    .string ")" VO_CLASS_DIGEST R"("
+    .balign 4
+    .popsection
+)");
 
 namespace {
 
