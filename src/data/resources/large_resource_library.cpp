@@ -31,13 +31,19 @@ void VoLargeResourceLibrary::Open(const VoString& path) {
     Open(std::make_unique<VoFileStream>(path, VoOpenMode::kRead));
 }
 
-void VoLargeResourceLibrary::Open(std::unique_ptr<VoStream> file) {
-    const std::int64_t trailer = file->GetSize() - kTrailerSize;
+VoLargeResourceLibrary::Digest VoLargeResourceLibrary::ReadDigest(VoStream& file) {
+    const std::int64_t trailer = file.GetSize() - kTrailerSize;
     if (trailer < 0)
         VoThrowStreamReadError();
-    file->Seek(trailer);
-    std::array<std::byte, 16> digest;
-    file->ReadExactly(digest);
+    file.Seek(trailer);
+    Digest digest;
+    file.ReadExactly(digest);
+    return digest;
+}
+
+void VoLargeResourceLibrary::Open(std::unique_ptr<VoStream> file) {
+    const Digest digest = ReadDigest(*file);
+    const std::int64_t trailer = file->GetSize() - kTrailerSize;
     const auto indexSize = file->ReadNumber<std::uint64_t>();
     const auto flags = file->ReadNumber<std::uint32_t>();
     if (indexSize > kLargestIndex)
@@ -66,11 +72,14 @@ void VoLargeResourceLibrary::Open(std::unique_ptr<VoStream> file) {
     index_.LoadFromStream(index);
     file_ = std::move(file);
     flags_ = flags;
+    digest_ = digest;
 }
 
 std::unique_ptr<VoStream> VoLargeResourceLibrary::OpenEntry(const VoXMLItem& element) {
     const std::int64_t start = element.GetRequiredAttribute("filestart").ToInteger64();
     const std::int64_t size = element.GetRequiredAttribute("filesize").ToInteger64();
+    if (ReadDigest(*file_) != digest_)
+        VoThrow(VoTranslate("Resource library file has changed since it was opened."));
     const bool isPacked = (flags_ & kEntriesPacked) != 0;
     const std::int64_t end = file_->GetSize();
     if (start < 0 || start > end || size < 0 || (size > end - start && !isPacked))

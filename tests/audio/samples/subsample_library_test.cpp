@@ -74,6 +74,21 @@ TEST(SubSampleLibrary, OnlyReadsDataThatTheFileHas) {
     ExpectError([&] { library->LoadRecord(3, 4); }, "Invalid subsample index.");
 }
 
+TEST(SubSampleLibrary, ReadsNothingOfAnotherThatWasWrittenOverIt) {
+    SubSampleFile file;
+    file.AddRecord(3, 1, 100);
+    file.AddRecord(3, 1, 100);
+    auto stream = std::make_unique<VoMemoryStream>(StreamOf(file.GetContent()));
+    VoMemoryStream& disk = *stream;
+    VoSubSampleLibrary library(std::move(stream));
+    library.LoadRecord(3, 0);
+    file.AddRecord(4, 1, 100);
+    disk = StreamOf(file.GetContent());
+    EXPECT_EQ(library.LoadRecord(3, 0).GetLength(), 100);
+    ExpectError([&] { library.LoadRecord(3, 1); },
+                "Invalid file contents. Subsample library has changed since it was opened.", kVoBadData);
+}
+
 TEST(SubSampleLibrary, BandsEndWithTheSpectrum) {
     SubSampleFile file;
     file.AddRecord(0, 1, 5000);

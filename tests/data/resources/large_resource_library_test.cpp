@@ -73,6 +73,20 @@ TEST(LargeResourceLibrary, RefusesDamage) {
     openChanged(MakeLibrary(0)->GetSize(), 'x');
 }
 
+TEST(LargeResourceLibrary, ReadsNothingOfAnotherThatWasWrittenOverIt) {
+    auto file = MakeLibrary(0);
+    VoMemoryStream& disk = *file;
+    VoLargeResourceLibrary library;
+    library.Open(std::move(file));
+    const VoXMLItem& entry = *library.GetIndex().GetSubItems()[0];
+    EXPECT_NO_THROW(library.OpenEntry(entry));
+    VoMemoryStream other = StreamOf("another");
+    other.Seek(0, VoSeekOrigin::kEnd);
+    VoWriteLibraryIndex(other, BytesOf("<sounds/>"), 0);
+    disk = std::move(other);
+    ExpectError([&] { library.OpenEntry(entry); }, "Resource library file has changed since it was opened.");
+}
+
 TEST(LargeResourceLibrary, RefusesSmallFilesWithAnEndlessIndex) {
     const auto open = [](const std::string& piece, int count) {
         std::string index = "<index>";
