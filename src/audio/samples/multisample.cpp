@@ -142,6 +142,11 @@ const VoSampleBuffer& VoMultiSample::LoadDisplaySound() {
     return records_.back().GetSound(displayedTrack_);
 }
 
+void VoMultiSample::ReportDamage() noexcept {
+    if (!isDamageTold_.exchange(true))
+        VoReportFailure("VoMultiSample");
+}
+
 void VoMultiSample::RequestLoad(int first, int last) {
     const std::scoped_lock guard(requestMutex_);
     const Range range{first, last};
@@ -171,10 +176,11 @@ std::uint32_t VoMultiSample::Run(const VoThread& thread) {
         requests_.pop_front();
         guard.unlock();
         for (int record = range.first; record <= range.last && !thread.IsStopRequested(); ++record)
-            VoGuarded("VoMultiSample::Run", 0, [&] {
-                LoadSample(record); // a damaged one doesn't keep the others from being played
-                return 0;
-            });
+            try {
+                LoadSample(record);
+            } catch (...) {
+                ReportDamage(); // which doesn't keep the others from being played
+            }
         guard.lock();
     }
 }

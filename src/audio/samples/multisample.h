@@ -82,6 +82,8 @@ public:
     void LoadSample(int record);
     /// What stands for the whole instrument in a picture: the loudest track of its last record, whole.
     const VoSampleBuffer& LoadDisplaySound();
+    /// Tells that something can't be read, once for all that can't. For a catch block.
+    void ReportDamage() noexcept;
     /// Ends the loader; no request is served any more.
     void StopLoading();
 
@@ -108,6 +110,8 @@ private:
     std::vector<Track> tracks_;
     std::deque<VoMultiSampleRecord> records_;
     std::vector<Group> groups_;
+
+    std::atomic<bool> isDamageTold_ = false;
 
     std::mutex requestMutex_;
     std::condition_variable requested_;

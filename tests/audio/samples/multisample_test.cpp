@@ -22,6 +22,26 @@ void ExpectSoon(const std::function<bool()>& condition) {
     EXPECT_TRUE(condition());
 }
 
+/// A file that notices when two threads read it at once.
+class SharedFile final : public VoStream {
+public:
+    explicit SharedFile(std::unique_ptr<VoStream> content) : content_(std::move(content)) {}
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        EXPECT_FALSE(isBusy_.exchange(true));
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        isBusy_ = false;
+        return content_->Read(buffer);
+    }
+    void Seek(std::int64_t offset, VoSeekOrigin origin) override { content_->Seek(offset, origin); }
+    std::int64_t GetPosition() override { return content_->GetPosition(); }
+    std::int64_t GetSize() override { return content_->GetSize(); }
+
+private:
+    const std::unique_ptr<VoStream> content_;
+    std::atomic<bool> isBusy_ = false;
+};
+
 constexpr double kUnlimited = VoMultiSample::kUnlimited;
 
 } // namespace
@@ -75,6 +95,19 @@ TEST(MultiSample, BeginsAtOnceAndLoadsTheRestOnRequest) {
     EXPECT_EQ(LevelAt(multisample.LoadDisplaySound(), 999), 40);
 }
 
+TEST(MultiSample, LetsOneThreadAtATimeReadTheFile) {
+    MultiSampleFile file;
+    for (int record = 0; record < 20; ++record)
+        file.AddSample(1, 3000, 10 + record);
+    VoMultiSample multisample(std::make_unique<SharedFile>(file.Make()), kUnlimited);
+    multisample.RequestLoad(0, 9);
+    for (int record = 10; record < 20; ++record)
+        multisample.LoadSample(record);
+    ExpectSoon([&] { return multisample.GetRecords()[9].IsLoaded(); });
+    for (int record = 0; record < 20; ++record)
+        EXPECT_EQ(LevelAt(multisample.GetRecords()[record].GetSound(0), 2999), 10 + record);
+}
+
 TEST(MultiSample, FadesOutWhatItCuts) {
     MultiSampleFile file;
     file.AddSample(1, 20'000, 100);
@@ -106,8 +139,13 @@ TEST(MultiSample, OneDamagedRecordLeavesTheOthersPlayable) {
     file.AddSample(1, 100).ClearSubItems();
     file.AddSample(1, 100);
     VoMultiSample multisample(file.Make(), kUnlimited);
+    static std::atomic<int> reports;
+    VoInstallFailureListener([](const char*) { ++reports; });
+    reports = 0; // with what other tests have left
     multisample.RequestLoad(1, 3);
     ExpectSoon([&] { return multisample.GetRecords()[3].IsLoaded(); });
+    VoInstallFailureListener(nullptr);
+    EXPECT_EQ(reports, 1) << "for both";
     ExpectError([&] { multisample.LoadSample(1); }, "Invalid file contents. Could not load samples.",
                 kVoBadData);
     ExpectError([&] { multisample.LoadSample(2); }, "Sample is not available.");

@@ -131,9 +131,12 @@ std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDispla
     if (!multisample_)
         return nullptr;
     // A copy, so that a picture doesn't keep a whole multisample. What can't be read may still play.
-    return VoGuarded(
-        "VoMultiSamplerAudioStreamPlugin::GetDisplaySound", std::make_shared<const VoSampleBuffer>(),
-        [this] { return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound()); });
+    try {
+        return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound());
+    } catch (...) {
+        multisample_->ReportDamage();
+        return std::make_shared<const VoSampleBuffer>();
+    }
 }
 
 void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
