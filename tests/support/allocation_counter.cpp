@@ -7,6 +7,7 @@
 #include <malloc.h>
 #include <sys/syscall.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -15,6 +16,7 @@ thread_local long allocations = 0;
 thread_local long openedFiles = 0;
 thread_local long blocksLeft = -1; ///< negative without a limit
 thread_local bool isLimitPassing = false;
+thread_local const std::function<void()>* openingAction = nullptr;
 std::atomic<long> usedMemory = 0;
 
 /// Notes a request for a block; answers whether there is one.
@@ -43,6 +45,13 @@ VoAllocationLimit::VoAllocationLimit(long blocks, bool isPassing) {
 }
 VoAllocationLimit::~VoAllocationLimit() {
     blocksLeft = -1;
+}
+
+VoOpeningFile::VoOpeningFile(std::function<void()> action) : action_(std::move(action)) {
+    openingAction = &action_;
+}
+VoOpeningFile::~VoOpeningFile() {
+    openingAction = nullptr;
 }
 
 VoAllocationCounter::VoAllocationCounter() {
@@ -97,6 +106,8 @@ VO_INTERPOSED void free(void* block) {
 }
 VO_INTERPOSED int open(const char* path, int flags, ...) {
     openedFiles += isCounting;
+    if (openingAction)
+        (*openingAction)();
     va_list arguments;
     va_start(arguments, flags);
     const int mode = va_arg(arguments, int);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 /// Counts what the calling thread asks of the heap and of the file system while it lives, wherever the
 /// request comes from. Sanitizers have a heap of their own: there it counts nothing.
 class VoAllocationCounter {
@@ -11,6 +13,18 @@ public:
 
     long GetAllocations() const;
     long GetOpenedFiles() const;
+};
+
+/// Does something while the calling thread opens a file, as long as it lives. With sanitizers it does nothing.
+class VoOpeningFile {
+public:
+    explicit VoOpeningFile(std::function<void()> action);
+    ~VoOpeningFile();
+    VoOpeningFile(const VoOpeningFile&) = delete;
+    VoOpeningFile& operator=(const VoOpeningFile&) = delete;
+
+private:
+    const std::function<void()> action_;
 };
 
 /// Gives the calling thread only so many more blocks while it lives, wherever the request comes from; any

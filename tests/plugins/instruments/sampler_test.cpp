@@ -1,5 +1,8 @@
 #include "plugins/common/sample_import.h"
+#include "support/allocation_counter.h"
 #include "support/instrument_test.h"
+
+#include <future>
 
 namespace {
 
@@ -190,6 +193,25 @@ TEST_F(Sampler, PlaysANewImportWhileTheOneThatItReplacesStillSounds) {
     VoSampleBuffer block = MakeRamp(0, 101);
     note.Render(block);
     EXPECT_EQ(block[0][100], 200);
+}
+
+TEST_F(Sampler, PlaysOnWhileItReadsAnotherSample) {
+    folder.AddSample("Samples/drums/other.wav", MakeRamp(2));
+    HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
+    std::future<void> block;
+    bool hasPlayed = true;
+    {
+        const VoOpeningFile reading([&] {
+            block = std::async(std::launch::async, [&] {
+                VoSampleBuffer output = MakeRamp(0, 10);
+                note.Render(output);
+            });
+            hasPlayed &= block.wait_for(std::chrono::minutes(1)) == std::future_status::ready;
+        });
+        Load(R"(<settings subpath="drums" filename="other.wav"/>)");
+    }
+    EXPECT_TRUE(hasPlayed);
+    EXPECT_EQ(Listen(), 200);
 }
 
 TEST_F(Sampler, AFailedImportChangesNothing) {
