@@ -1,5 +1,7 @@
 #include "platform/file_replacement.h"
 
+#include "platform/file_access.h"
+
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -29,11 +31,6 @@ std::string MakeUnusedName(Make&& make) {
 /// in the end.
 std::string PathOfDescriptor(const VoSystemFile& file) {
     return "/proc/self/fd/" + std::to_string(file.GetDescriptor());
-}
-
-void CopyPermissions(const struct stat& from, const VoSystemFile& to) {
-    [[maybe_unused]] const int owner = ::fchown(to.GetDescriptor(), from.st_uid, from.st_gid);
-    [[maybe_unused]] const int mode = ::fchmod(to.GetDescriptor(), from.st_mode & 07777);
 }
 
 /// Where a link leads to, its target needn't exist. Nothing when links go round in circles.
@@ -94,12 +91,12 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
 
     std::string temporary;
     bool isAside = true;
-    constexpr mode_t kMode = 0666; // less the user's mask
-    VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, kMode));
+    const mode_t mode = replaces ? 0600 : 0666; // less the user's mask
+    VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
     if (!file.IsOpen() || ::access(PathOfDescriptor(file).c_str(), F_OK) != 0) {
         temporary = MakeUnusedName([&](const char* unused) {
             file = VoSystemFile(
-                ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, kMode));
+                ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
             return file.IsOpen();
         });
         isAside = !temporary.empty();
@@ -109,7 +106,7 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
             return {};
     }
     if (replaces && isAside)
-        CopyPermissions(old, file);
+        VoKeepAccess(path, old, file);
     folder_ = std::move(folder);
     path_ = parent;
     name_ = name;

@@ -4,8 +4,8 @@
 
 #include <string>
 
-/// Safe file replacement: a new version of a file is written aside and takes the place of the old one, with
-/// its permissions, only when it is complete. Whatever fails before or during `Commit`, the old file stays as
+/// Safe file replacement: a new version of a file is written aside and takes the place of the old one, for the same people,
+/// only when it is complete. Whatever fails before or during `Commit`, the old file stays as
 /// it was and nothing half-written is left behind.
 ///
 /// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the

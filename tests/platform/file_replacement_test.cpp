@@ -3,15 +3,42 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
+#include <functional>
+#include <grp.h>
+#include <pwd.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 
-bool Replace(const std::string& path, std::string_view content) {
+bool Replace(const std::string& path, std::string_view content, bool waitsForDisk = true) {
     VoFileReplacement replacement;
     VoSystemFile file = replacement.Begin(path);
-    return file.IsOpen() && file.Write(std::as_bytes(std::span(content))) && replacement.Commit(file);
+    return file.IsOpen() && file.Write(std::as_bytes(std::span(content))) &&
+           replacement.Commit(file, waitsForDisk);
+}
+
+/// Somebody who uses the machine, with one more group at most.
+struct Person {
+    const char* name;
+    uid_t user;
+    gid_t group;
+    gid_t friends;
+};
+
+/// Does something as another person, in a process of its own, and answers its result.
+int DoAs(const Person& person, const std::function<int()>& work) {
+    const pid_t child = ::fork();
+    if (child == 0)
+        ::_exit(::setgroups(1, &person.friends) == 0 && ::setgid(person.group) == 0 &&
+                        ::setuid(person.user) == 0
+                    ? work()
+                    : 99);
+    int status = 0;
+    ::waitpid(child, &status, 0);
+    return WEXITSTATUS(status);
 }
 
 } // namespace
@@ -92,6 +119,81 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
         EXPECT_EXIT(replaceAsAnyUser(), testing::ExitedWithCode(0), "");
         EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
+    }
+}
+
+TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
+    const passwd* const daemon = ::getpwnam("daemon");
+    if (::geteuid() != 0 || !daemon)
+        GTEST_SKIP() << "only the root user can be others";
+    constexpr gid_t kBand = 70001;
+    const Person ann{"ann", 70010, 70010, kBand}, ben{"ben", 70011, 70011, kBand},
+        cat{"cat", 70012, 70012, 0}, dan{"a friend of ben's", 70013, 70011, 0}, eve{"eve", 70014, 70014, 0},
+        system{"a member of the group", daemon->pw_uid, daemon->pw_gid, 0};
+    struct {
+        const char* name;
+        Person owner;
+        gid_t group;
+        mode_t mode;
+        const char* list; ///< for setfacl
+        Person saver;
+    } const cases[] = {
+        {"shared by a group", ann, kBand, 0660, "", ben},
+        {"the owner is no member", cat, kBand, 0664, "", ben},
+        {"the owner is a member", system, daemon->pw_gid, 0660, "", {"", 70015, 70015, daemon->pw_gid}},
+        {"read by a group, written by one", ann, kBand, 0640, "u:70011:rw", ben},
+        {"lent to one person", ann, 70010, 0600, "u:70011:rw", ben},
+        {"lent to one, limited for another", ann, 70010, 0640, "u:70011:rw,u:70012:rwx,g:70014:r,m::rw", ben},
+        {"written by all but a group", ann, kBand, 0646, "", cat},
+        {"one's own", ben, kBand, 0640, "u:70012:r", ben},
+        {"kept by the root user", ann, kBand, 0640, "u:70012:r", {"root", 0, 0, 0}},
+    };
+    const VoTemporaryFolder folder;
+    ::chmod(folder.GetPath().c_str(), 0777);
+    // New files there let cat in, whom nobody asked.
+    const bool hasLists =
+        std::system(("setfacl -d -m u:70012:rw '" + folder.GetPath().string() + "' 2>/dev/null").c_str()) ==
+        0;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        const std::string path = folder / "file";
+        std::filesystem::remove(path);
+        WriteWholeFile(path, "old");
+        std::system(("setfacl -b '" + path + "' 2>/dev/null").c_str());
+        ::chown(path.c_str(), test.owner.user, test.group);
+        ::chmod(path.c_str(), test.mode);
+        if (*test.list != '\0' &&
+            (!hasLists ||
+             std::system(("setfacl -m " + std::string(test.list) + " '" + path + "'").c_str()) != 0))
+            continue;
+        const auto describe = [&] {
+            std::string rights;
+            for (const Person& person : {ann, ben, cat, dan, eve, system, test.owner})
+                rights += std::string(person.name) +
+                          std::to_string(DoAs(person,
+                                              [&] {
+                                                  return (::access(path.c_str(), R_OK) == 0 ? 4 : 0) +
+                                                         (::access(path.c_str(), W_OK) == 0 ? 2 : 0);
+                                              })) +
+                          " ";
+            return rights;
+        };
+        const std::string before = describe();
+        EXPECT_EQ(DoAs(test.saver, [&] { return Replace(path, "new") ? 0 : 1; }), 0);
+        EXPECT_EQ(ReadWholeFile(path), "new");
+        EXPECT_EQ(describe(), before);
+    }
+}
+
+TEST(FileReplacement, FailsWhenTheFolderHasGone) {
+    const VoTemporaryFolder folder;
+    for (const bool waitsForDisk : {false, true}) {
+        std::filesystem::create_directory(folder / "drive");
+        VoFileReplacement replacement;
+        VoSystemFile file = replacement.Begin(folder / "drive/file");
+        std::filesystem::remove_all(folder / "drive");
+        EXPECT_FALSE(replacement.Commit(file, waitsForDisk));
+        EXPECT_EQ(errno, ENOENT);
     }
 }
 
