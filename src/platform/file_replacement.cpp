@@ -47,15 +47,14 @@ std::filesystem::path FollowLinks(std::filesystem::path path) {
 }
 
 /// Makes an existing file the same as another one. There is room for it before the first byte changes.
-bool Overwrite(const VoSystemFile& folder, const std::string& name, VoSystemFile& source) {
-    VoSystemFile target(::openat(folder.GetDescriptor(), name.c_str(), O_WRONLY | O_CLOEXEC));
-    if (!target.IsOpen())
-        return false;
+bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
     const std::int64_t oldSize = target.GetSize(), size = source.GetSize();
-    if (size > oldSize && ::posix_fallocate(target.GetDescriptor(), oldSize, size - oldSize) != 0) {
-        target.SetSize(oldSize);
-        return false;
-    }
+    if (size > oldSize)
+        if (const int error = ::posix_fallocate(target.GetDescriptor(), oldSize, size - oldSize)) {
+            target.SetSize(oldSize);
+            errno = error;
+            return false;
+        }
     source.Seek(0, SEEK_SET);
     std::byte buffer[1 << 16];
     for (std::size_t count = 1; count > 0;)
@@ -123,9 +122,11 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     const bool arrived = waitsForDisk                      ? ::fsync(file.GetDescriptor()) == 0
                          : isAside_ && !temporary_.empty() ? file.Close()
                                                            : true;
-    const bool complete = arrived && ((isAside_ && Exchange(file)) || Overwrite(folder_, name_, file));
+    const bool complete = arrived && ((isAside_ && Exchange(file)) || WriteOver(file));
+    const int error = errno;
     file.Close();
     Discard();
+    errno = error;
     return complete;
 }
 
@@ -139,6 +140,18 @@ bool VoFileReplacement::Exchange(const VoSystemFile& file) {
         return false;
     temporary_.clear();
     return true;
+}
+
+bool VoFileReplacement::WriteOver(VoSystemFile& file) {
+    const int error = errno;
+    if (!file.IsOpen())
+        file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
+    VoSystemFile target(::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CLOEXEC));
+    if (file.IsOpen() && target.IsOpen())
+        return CopyOver(file, target);
+    if (isAside_) // else it failed only now
+        errno = error;
+    return false;
 }
 
 std::string VoFileReplacement::GetTemporaryPath() const {

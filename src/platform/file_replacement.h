@@ -17,7 +17,7 @@ public:
     VoFileReplacement& operator=(const VoFileReplacement&) = delete;
     ~VoFileReplacement() { Discard(); }
 
-    /// Answers the new file. It isn't open when none can be made or the old one is write-protected.
+    /// Answers the new file. It isn't open when none can be made or the old one is write-protected; `errno` says why.
     VoSystemFile Begin(const std::string& path);
     /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
     /// the power fail within seconds, neither version may be there.
@@ -30,6 +30,8 @@ public:
 private:
     /// Gives the new version the name of the old one.
     bool Exchange(const VoSystemFile& file);
+    /// Copies the new version into the old one.
+    bool WriteOver(VoSystemFile& file);
 
     VoSystemFile folder_;   ///< where both versions stand, even when it is moved meanwhile
     std::string path_;      ///< of that folder, as it was at the beginning

@@ -212,9 +212,16 @@ TEST(FileReplacementDeathTest, WorksWithoutNamelessFiles) {
             if (!file.IsOpen() || std::distance(std::filesystem::directory_iterator("/"), {}) != 2)
                 std::_Exit(2);
         }
-        std::_Exit(Replace("/file", "new") ? 0 : 3);
+        if (!Replace("/file", "new"))
+            std::_Exit(3);
+        // Anybody may write this one, but only its owner may put another in its place.
+        ::chmod("/", 01777);
+        ::chmod("/file", 0666);
+        if (::seteuid(65534) != 0)
+            std::_Exit(4);
+        std::_Exit(Replace("/file", "newer", false) ? 0 : 5);
     };
     EXPECT_EXIT(replaceWithoutProc(), testing::ExitedWithCode(0), "");
-    EXPECT_EQ(ReadWholeFile(folder / "file"), "new");
+    EXPECT_EQ(ReadWholeFile(folder / "file"), "newer");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
 }
