@@ -63,7 +63,8 @@ std::filesystem::path FindFont(const std::string& name) {
         return name;
     for (const char* folder : {"/usr/share/fonts/opentype/inter", "/usr/share/fonts/truetype/dejavu"}) {
         const std::filesystem::path path = std::filesystem::path(folder) / name;
-        if (std::filesystem::exists(path))
+        std::error_code error;
+        if (std::filesystem::exists(path, error))
             return path;
     }
     static const std::map<std::string, std::filesystem::path> fonts = ListFonts();

@@ -1,7 +1,5 @@
 #include "host/sound_threads.h"
 
-#include "core/error/exception.h"
-
 #include <filesystem>
 
 namespace {
@@ -21,7 +19,7 @@ public:
                 file_.emplace(path_);
                 ReadPart(part);
             }
-        } catch (const VoException&) {
+        } catch (...) { // nobody would catch it in this thread
             file_.reset();
             part.Resize(0);
         }
@@ -35,7 +33,8 @@ private:
     /// Programs that write over a sound don't ask who reads it, and samples of another format are noise.
     bool IsOverwritten() {
         const auto time = GetTime();
-        return std::exchange(time_, time) != time && std::filesystem::exists(path_) &&
+        std::error_code error;
+        return std::exchange(time_, time) != time && std::filesystem::exists(path_, error) &&
                !VoSoundReader(path_).HasFormatOf(*file_);
     }
     void ReadPart(VoSound& part) {

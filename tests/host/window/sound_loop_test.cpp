@@ -66,6 +66,19 @@ TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
     }
 }
 
+TEST_F(SoundLoop, GoesOnWhileTheFolderCantBeReached) {
+    Write(1, 22050, 0.25F);
+    VoHostSoundLoop loop(*analyzer, path);
+    const std::filesystem::path drive = folder.GetPath(), elsewhere = drive.string() + "-elsewhere";
+    std::filesystem::rename(drive, elsewhere);
+    std::filesystem::create_symlink(drive, drive); // which is neither there nor missing
+    EXPECT_EQ(loop.Play(5)[0][22050], 0.25F);
+    std::filesystem::remove(drive);
+    std::filesystem::rename(elsewhere, drive);
+    Write(1, 22050, 0.5F);
+    ExpectSoon([&] { return loop.Play(0.5)[0][0] == 0.5F; });
+}
+
 TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
     const std::string heard = folder / "heard.raw";
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", heard);
