@@ -79,9 +79,13 @@ TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
 }
 
 TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {
-    WriteWholeFile(folder_ / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
-    VoAudioEffectPluginSystem effects;
-    Register(effects, {"a", "b", "c", "d"});
-    EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames(), VoStringList{"a"});
-    EXPECT_EQ(ReadWholeFile(folder_ / "VoAudioEffects.vops.damaged"), "<pluginsystem><plugin name=");
+    const std::string document = folder_ / "VoAudioEffects.vops";
+    for (const char* damaged : {"<pluginsystem><plugin name=", "<pluginsystem><plugin"}) {
+        WriteWholeFile(document, damaged);
+        VoAudioEffectPluginSystem effects;
+        Register(effects, {"a", "b", "c", "d"});
+        EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames(), VoStringList{"a"});
+    }
+    EXPECT_EQ(ReadWholeFile(document + ".damaged"), "<pluginsystem><plugin name=");
+    EXPECT_EQ(ReadWholeFile(document + ".damaged2"), "<pluginsystem><plugin");
 }

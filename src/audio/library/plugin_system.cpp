@@ -44,7 +44,9 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
     // Other programs may have registered theirs. What they wrote and nobody can read isn't lost either.
     if (!Load() && VoPathExists(path_)) {
-        const VoString kept = path_ + ".damaged";
+        VoString kept = path_ + ".damaged";
+        for (int i = 2; VoPathExists(kept); ++i)
+            kept = VoFormat("{0}.damaged{1}", path_, i);
         VoCopyFile(path_, kept);
         VoWarn(
             VoFormat(VoTranslate("\"{0}\" can't be read and is made anew. What it held is kept in \"{1}\"."),
