@@ -56,6 +56,16 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
     return piece;
 }
 
+/// An effect that hears ahead may ring before its sound, too: cut off there, it would click.
+void BeginAtZero(VoSound& sound) {
+    constexpr int kFrames = 256;
+    for (std::vector<float>& channel : sound.channels) {
+        const float first = channel[0];
+        for (int i = 0; i < kFrames; ++i)
+            channel[i] -= first * static_cast<float>(kFrames - i) / kFrames;
+    }
+}
+
 /// Root mean square beside full scale.
 double GetLevel(const VoSound& sound) {
     double squares = 0.0;
@@ -111,6 +121,8 @@ void VoPlayDemonstration(const std::string& folderName) {
         else
             VoProcessSound(*plugin, sound);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+        if (!listing.isInstrument && plugin->Call(kVoGetLatency) > 0)
+            BeginAtZero(sound);
         if (piece.GetLength() == 0)
             piece = sound;
         const VoString name = VoString::FromLiteral(listing.shortName);

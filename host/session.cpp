@@ -30,7 +30,7 @@ bool VoHoldsValue(const VoParameterDescriptor& parameter) {
 }
 
 VoEffectRun::VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options)
-    : effect_(effect), channels_(channels), block_(options.block), fade_(sampleRate) {
+    : effect_(effect), channels_(channels), block_(options.block) {
     effect.Call(kVoSetEffectFormat, channels, sampleRate);
     latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(kVoGetLatency)));
     silence_ = options.tail + latency_;
@@ -51,28 +51,10 @@ bool VoEffectRun::Process(VoSound& part, int room) {
         std::vector<float*> channels = part.GetChannelsFrom(start);
         effect_.Call(kVoProcess, channels.data(), channels.data(), std::min(block_, frames - start));
     }
-    if (const int late = std::min(latency_, frames); late > 0) {
-        risen_.clear();
-        for (const auto& channel : part.channels)
-            risen_.push_back(channel[late - 1]);
-        fade_.StartSettled();
-        part.RemoveStart(late);
-        latency_ -= late;
-    }
-    BeginAtZero(part);
+    const int late = std::min(latency_, frames);
+    part.RemoveStart(late);
+    latency_ -= late;
     return frames == room;
-}
-
-/// What is left out may have risen already: some filters ring before a sound, too. Cut off there, it would click.
-void VoEffectRun::BeginAtZero(VoSound& part) {
-    const auto fade = [&](int begin, int end) {
-        for (std::size_t channel = 0; channel < risen_.size(); ++channel)
-            for (int i = begin; i < end; ++i)
-                part.channels[channel][i] -=
-                    risen_[channel] * static_cast<float>(fade_.GetOldShare(i - begin));
-    };
-    fade_.Walk(
-        part.GetLength(), [] {}, fade, [](int, int) {});
 }
 
 void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options) {

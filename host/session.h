@@ -1,6 +1,5 @@
 #pragma once
 
-#include "audio/dsp/fade.h"
 #include "host/library.h"
 #include "host/sound.h"
 #include "plugins/plugin_table.h"
@@ -41,15 +40,11 @@ public:
     bool Process(VoSound& part, int room);
 
 private:
-    void BeginAtZero(VoSound& part);
-
     VoHostPlugin& effect_;
     const int channels_;
     const int block_;
-    int latency_;              ///< frames that are still to be left out
-    std::vector<float> risen_; ///< the last one of them
-    VoFade fade_;              ///< from there into the result
-    std::int64_t silence_;     ///< frames that are still to follow the sound
+    int latency_;          ///< frames that are still to be left out
+    std::int64_t silence_; ///< frames that are still to follow the sound
 };
 
 /// The same for a sound that is there as a whole.

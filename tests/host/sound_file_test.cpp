@@ -168,7 +168,7 @@ TEST(ProcessSound, TakesOutWhatAnEffectHoldsBack) {
     }
 }
 
-TEST(ProcessSound, BeginsAtZeroThoughAnEffectRingsBeforeTheSound) {
+TEST(ProcessSound, GivesEverySampleAsTheEffectDidThoughItRingsBeforeTheSound) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const VoPluginListing& listing = VoFindPlugin("GraphicalEqualizer");
     const auto play = [&](bool isRaw) {
@@ -183,8 +183,7 @@ TEST(ProcessSound, BeginsAtZeroThoughAnEffectRingsBeforeTheSound) {
     };
     const std::vector<float> raw = play(true), sound = play(false);
     EXPECT_GT(std::abs(raw[6143]), 0.01f);
-    EXPECT_NEAR(sound[0], raw[6144] - raw[6143], 1e-6f);
-    for (std::size_t i = 256; i < 10000; ++i)
+    for (std::size_t i = 0; i < 10000; ++i)
         ASSERT_EQ(sound[i], raw[6144 + i]) << i;
 }
 
