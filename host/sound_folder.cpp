@@ -1,5 +1,6 @@
 #include "host/sound_folder.h"
 
+#include "audio/dsp/vector_ops.h"
 #include "audio/library/audio_plugins_configuration.h"
 #include "core/files/file_operations.h"
 #include "core/files/folder_lock.h"
@@ -121,8 +122,10 @@ void VoPrepareSounds(const VoString& folder) {
     for (const double brightness : {0.3, 0.6, 0.95})
         strings.push_back(VoMakePluckedString(220.0, kSeconds, brightness, kSampleRate));
     VoWriteWaveFile(VoJoinPath(folder, "Samples/string.wav").ToUTF8(), {strings.back(), kSampleRate});
-    VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
     VoWriteSubSampleLibraryFile(VoJoinPath(folder, "SubSampleLibraries/strings.kdSubSampleLib"), strings);
+    VoVectorScaleInPlace(strings[0][0], strings[0].GetLength(), 0.28f); // a third as loud as the last one
+    VoVectorScaleInPlace(strings[1][0], strings[1].GetLength(), 0.58f);
+    VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
 
     setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
 }
