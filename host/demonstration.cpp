@@ -11,17 +11,24 @@
 #include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
 #include "host/window/sound_loop.h"
+#include "host/written_files.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <optional>
+#include <sys/stat.h>
+#include <utility>
+
+namespace fs = std::filesystem;
 
 namespace {
 
 constexpr int kRate = 44100;
 constexpr double kPieceSeconds = 4.0;
+constexpr const char* kWorkshop = ".demonstration"; ///< where one is made, and remembered
 
 /// Notes of a broken chord: when they start, in seconds, and their pitch beside the recording's.
 struct MelodyNote {
@@ -90,22 +97,34 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
     VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));
 }
 
-/// A demonstration replaces only an earlier one, never a sound of the user's that is called "Delay.wav".
-void CheckFolder(const std::filesystem::path& folder) {
+/// A demonstration has a folder of its own.
+void CheckFolder(const fs::path& folder) {
     std::error_code error;
-    const bool isOwn = std::filesystem::exists(folder / "VoAudioPluginsConfiguration.cfg", error);
-    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+    const bool isOwn = fs::exists(folder / "VoAudioPluginsConfiguration.cfg", error) ||
+                       fs::exists(folder / kWorkshop, error);
+    for (const auto& entry : fs::directory_iterator(folder, error))
         if (!isOwn && !entry.is_directory(error))
             VoThrow(VoFormat("\"{0}\" holds other files: name a new folder.",
                              VoString::FromUTF8(folder.string())));
 }
 
-} // namespace
+/// Earlier versions kept no record. The last thing that they wrote was a picture: what came later is somebody's.
+void AddFilesOfEarlierVersion(VoWrittenFiles& files, const fs::path& folder) {
+    const auto getAge = [](const fs::path& file) {
+        struct stat status {};
+        const bool isFile = ::stat(file.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+        return isFile ? std::optional(std::pair(status.st_ctim.tv_sec, status.st_ctim.tv_nsec))
+                      : std::nullopt;
+    };
+    const auto last = getAge(folder / "GraphicalEqualizer.png");
+    if (!last)
+        return;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+        if (const auto age = getAge(entry.path()); age && *age <= *last)
+            files.Add(entry.path().lexically_relative(folder));
+}
 
-void VoPlayDemonstration(const std::string& folderName) {
-    const VoString folder = VoGetPathText(std::filesystem::absolute(folderName).lexically_normal().string());
-    CheckFolder(folder.ToUTF8());
-    VoPrepareSounds(folder);
+void PlayAll(const VoString& folder) {
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
 
@@ -131,5 +150,21 @@ void VoPlayDemonstration(const std::string& folderName) {
         std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
                     std::lround(kPieceSeconds / time.count()));
     }
-    std::printf("The sounds, and pictures of the panels, are in %s\n", folder.ToUTF8().c_str());
+}
+
+} // namespace
+
+void VoPlayDemonstration(const std::string& folderName) {
+    const fs::path folder = fs::absolute(folderName).lexically_normal();
+    const fs::path workshop = folder / kWorkshop, made = workshop / "made";
+    CheckFolder(folder);
+    VoWrittenFiles files(folder, workshop / "written");
+    if (files.IsFirst())
+        AddFilesOfEarlierVersion(files, folder);
+    VoPrepareSounds(VoGetPathText(made));
+    PlayAll(VoGetPathText(made));
+    VoNameHome(VoGetPathText(folder), VoGetPathText(made)); // for whoever sets XDG_DATA_HOME
+    files.Update(made);
+    fs::remove_all(made);
+    std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
 }

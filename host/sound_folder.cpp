@@ -110,9 +110,13 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
     return isChosen ? place : VoSoundPlace{getPath({}, {}, false), {}};
 }
 
-void VoPrepareSounds(const VoString& folder) {
+void VoNameHome(const VoString& home, const VoString& configurationFolder) {
     VoXMLItem configuration("VoAudioPluginsCfg");
-    NameHome(configuration, folder, folder);
+    NameHome(configuration, home, configurationFolder);
+}
+
+void VoPrepareSounds(const VoString& folder) {
+    VoNameHome(folder, folder);
     MakeFolders(folder);
 
     constexpr int kSampleRate = 44100;

@@ -15,6 +15,9 @@ struct VoSoundPlace {
 };
 VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instrument);
 
+/// Writes a configuration by which libraries look for sounds in that home.
+void VoNameHome(const VoString& home, const VoString& configurationFolder);
+
 /// Makes sounds for the instruments in a folder, and lets libraries that are loaded from now on look for sounds and
 /// settings there instead of the user's.
 void VoPrepareSounds(const VoString& folder);
