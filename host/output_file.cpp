@@ -5,6 +5,7 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "data/xml/item.h"
+#include "host/end_signals.h"
 
 #include <algorithm>
 #include <array>
@@ -21,8 +22,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kEndingSignals[] = {SIGINT, SIGTERM, SIGHUP};
-
 /// What is to go when the program is ended meanwhile. Files without a name vanish by themselves.
 char unfinishedPath[PATH_MAX];
 
@@ -36,17 +35,13 @@ void RemoveWhenEnded(const std::string& path) {
     if (path.empty() || path.size() >= sizeof unfinishedPath)
         return;
     std::strcpy(unfinishedPath, path.c_str());
-    for (const int signal : kEndingSignals)
-        if (std::signal(signal, RemoveUnfinishedFile) == SIG_IGN)
-            std::signal(signal, SIG_IGN); // as who started it wants it
+    VoAnswerEndSignals(SIG_DFL, RemoveUnfinishedFile);
 }
 
 void StopWatching() {
     if (unfinishedPath[0] == '\0')
         return;
-    for (const int signal : kEndingSignals)
-        if (std::signal(signal, SIG_DFL) == SIG_IGN)
-            std::signal(signal, SIG_IGN);
+    VoAnswerEndSignals(RemoveUnfinishedFile, SIG_DFL);
     unfinishedPath[0] = '\0';
 }
 

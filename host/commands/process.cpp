@@ -1,6 +1,7 @@
 #include "core/error/exception.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/live_input.h"
 #include "host/progress.h"
 #include "host/session.h"
 #include "host/sound_threads.h"
@@ -19,7 +20,8 @@ void Process(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoWaveWriter::Check(arguments[2]);
-    VoSoundReader input(arguments[1]);
+    const VoLiveInput live(arguments[1]);
+    VoSoundReader input(live.GetPath());
     VoApplySettings(*effect, line, &arguments[2]);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();

@@ -30,6 +30,14 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
+    void WriteNoise(int frames) {
+        VoSampleBuffer sound;
+        sound.SetFormat(2, 44100, frames, true);
+        for (int i = 0; i < frames; ++i)
+            sound[i % 2][i] = static_cast<float>(i * 7919 % 1000) / 1000.0f;
+        VoWriteWaveFile(folder_ / "in.wav", {sound, 44100});
+    }
+
     const std::string program_ =
         "'" + (std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost").string() + "'";
     VoTemporaryFolder folder_;
@@ -43,11 +51,7 @@ TEST_F(Program, TakesFilesOfAnyName) {
 }
 
 TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
-    VoSampleBuffer sound;
-    sound.SetFormat(2, 44100, 100'000, true);
-    for (int i = 0; i < sound.GetLength(); ++i)
-        sound[i % 2][i] = static_cast<float>(i * 7919 % 1000) / 1000.0f;
-    VoWriteWaveFile(folder_ / "in.wav", {sound, 44100});
+    WriteNoise(100'000);
     const std::string next = " | " + program_ + " process GraphicalEqualizer - ";
     EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << complaint_;
     EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;
@@ -55,6 +59,29 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
     for (const char* file : {"handed.wav", "caught.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
+}
+
+TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
+    WriteNoise(100'000);
+    EXPECT_EQ(Run("process Delay in.wav whole.wav --tail 1 --set delay=0.1"), 0) << complaint_;
+    std::string live = ReadWholeFile(folder_ / "in.wav");
+    for (const std::size_t size : {std::size_t{4}, live.find("data") + 4})
+        live.replace(size, 4, "\xFF\xFF\xFF\xFF"); // which nobody knows yet
+    WriteWholeFile(folder_ / "live.wav", live);
+    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    for (const char* recorder : {"kill $recorder", "true # it goes on"}) {
+        SCOPED_TRACE(recorder);
+        WriteWholeFile(folder_ / "stop", recorder);
+        EXPECT_EQ(
+            Run("list >/dev/null; { cat live.wav; exec sleep 60; } >pipe & recorder=$!; " + program_ +
+                " process Delay pipe take.wav --tail 1 --set delay=0.1 --save take.xml 2>said & host=$!;"
+                " until grep -q Delay said; do sleep 0.01; done; kill -HUP $host; kill $host; . ./stop;"
+                " wait $host; result=$?; kill -9 $recorder 2>/dev/null; exit $result"),
+            0);
+        EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "whole.wav"));
+        for (const char* file : {"take.wav", "take.xml", "said"})
+            EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
+    }
 }
 
 TEST_F(Program, WaitsForNoSoundInWhatIsNone) {

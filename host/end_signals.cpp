@@ -1,0 +1,13 @@
+#include "host/end_signals.h"
+
+#include <csignal>
+#include <initializer_list>
+
+void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        struct sigaction now {};
+        ::sigaction(signal, nullptr, &now);
+        if (now.sa_handler == from)
+            std::signal(signal, to);
+    }
+}
