@@ -8,7 +8,6 @@
 #include "host/end_signals.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <climits>
 #include <csignal>
@@ -49,6 +48,16 @@ void StopWatching() {
     VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
 }
 
+std::string ReadStart(const std::string& path) {
+    VoSystemFile file;
+    std::string start(64, '\0');
+    std::size_t count = 0;
+    if (file.OpenRegular(path))
+        file.Read(std::as_writable_bytes(std::span(start)), count);
+    start.resize(count);
+    return start;
+}
+
 /// Whether a document is what is saved as settings, and not, say, the description of a window.
 bool HoldsSettings(const std::string& path) {
     try {
@@ -60,8 +69,15 @@ bool HoldsSettings(const std::string& path) {
     }
 }
 
+[[noreturn]] void ThrowWriteError(const std::string& path, std::error_code reason) {
+    VoThrow(
+        VoFormat("\"{0}\" can't be written: {1}.", VoString::FromUTF8(path), VoGetSystemErrorText(reason)),
+        kVoBadData);
+}
+
 /// Of a file that can't be made or replaced.
 [[noreturn]] void ThrowCannotWrite(const std::string& path) {
+    const std::error_code reason(errno, std::generic_category());
     std::error_code error;
     const fs::path folder = fs::path(path).parent_path();
     if (path.empty())
@@ -72,7 +88,18 @@ bool HoldsSettings(const std::string& path) {
         Fail(fs::exists(folder, error) ? "\"{0}\" is no folder."
                                        : "There is no folder \"{0}\": make it first.",
              folder.string());
-    Fail("You have no right to write \"{0}\".", path);
+    if (reason == std::errc::permission_denied || reason == std::errc::operation_not_permitted)
+        Fail("You have no right to write \"{0}\".", path);
+    if (reason == std::errc::invalid_argument || reason == std::errc::filename_too_long)
+        Fail("The disk takes no file of the name \"{0}\": choose another one.", path);
+    ThrowWriteError(path, reason);
+}
+
+/// Whether a file, which is there or not, can be written. Only the disk knows which names it takes.
+bool CanWrite(const std::string& path) {
+    if (VoSystemFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
+        return ::unlink(path.c_str()) == 0;
+    return errno == EEXIST && VoFileReplacement().Begin(path).IsOpen();
 }
 
 } // namespace
@@ -94,15 +121,9 @@ VoOutputFile::~VoOutputFile() {
     StopWatching();
 }
 
-void VoOutputFile::ThrowWriteError() const {
-    VoThrow(VoFormat("\"{0}\" can't be written: {1}.", VoString::FromUTF8(path_),
-                     VoGetSystemErrorText({errno, std::generic_category()})),
-            kVoBadData);
-}
-
 void VoOutputFile::Write(std::span<const std::byte> bytes) {
     if (!file_.Write(bytes))
-        ThrowWriteError();
+        ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
 bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
@@ -121,16 +142,14 @@ bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
 void VoOutputFile::Close() {
     // What was made from another file can be made again: it needn't wait for the disk.
     if (!replacement_.Commit(file_, false))
-        ThrowWriteError();
+        ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
 std::optional<VoFileKind> VoFindFileKind(const std::string& path) {
-    VoSystemFile file;
-    std::array<char, 64> bytes{};
-    std::size_t count = 0;
-    if (!file.OpenRegular(path) || !file.Read(std::as_writable_bytes(std::span(bytes)), count) || count == 0)
+    const std::string bytes = ReadStart(path);
+    std::string_view start = bytes;
+    if (start.empty())
         return {};
-    std::string_view start(bytes.data(), count);
     if (start.starts_with("\x89PNG"))
         return VoFileKind::kPicture;
     if (start.starts_with("\xFF\xFE<"))
@@ -155,12 +174,12 @@ void VoCheckInput(const std::string& path) {
 void VoCheckOutput(const std::string& path, VoFileKind kind) {
     std::error_code error;
     if (path == "-" && ::isatty(STDOUT_FILENO) != 0)
-        VoThrow("\"-\" would fill this terminal with sound: name a file, or send it on with \"|\".");
+        VoThrow("\"-\" would fill this terminal: name a file, or send it on with \"|\".");
     if (path == "-")
         return;
     if (fs::is_other(path, error))
         return; // whoever reads a pipe would take this for its end
-    if (!VoFileReplacement().Begin(path).IsOpen())
+    if (!CanWrite(path))
         ThrowCannotWrite(path);
     constexpr const char* kKinds[] = {"sound", "settings", "picture"};
     const auto old = VoFindFileKind(path);

@@ -26,8 +26,6 @@ public:
     void Close();
 
 private:
-    [[noreturn]] void ThrowWriteError() const;
-
     std::string path_;
     VoFileReplacement replacement_;
     VoSystemFile file_;

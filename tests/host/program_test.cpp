@@ -273,6 +273,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav out.wav --text 'delay=soon'", "500 ms"},
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
+        {"process Delay gone.wav $(printf '%0300d')", "takes no file of the name"},
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
         {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
