@@ -27,7 +27,12 @@ void VoWritePicture(const std::string& path, const VoBitmap& picture) {
     image.width = static_cast<png_uint_32>(picture.GetWidth());
     image.height = static_cast<png_uint_32>(picture.GetHeight());
     image.format = PNG_FORMAT_RGBA;
-    if (!png_image_write_to_file(&image, path.c_str(), 0, pixels.data(), 0, nullptr))
+    std::vector<std::byte> file(PNG_IMAGE_PNG_SIZE_MAX(image));
+    png_alloc_size_t size = file.size();
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr))
         VoThrow(VoFormat("The picture \"{0}\" can't be written: {1}.", VoString::FromUTF8(path),
                          VoString::FromUTF8(image.message)));
+    VoOutputFile output(path);
+    output.Write(std::span(file).first(size));
+    output.Close();
 }

@@ -84,6 +84,17 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     }
 }
 
+TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
+    EXPECT_EQ(Run("panel Delay --picture - | cat >sent.png; test ! -e ./-"), 0) << complaint_;
+    EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << complaint_;
+    const std::string old = ReadWholeFile(folder_ / "old.png");
+    EXPECT_TRUE(old.starts_with("\x89PNG") && ReadWholeFile(folder_ / "sent.png") == old);
+    EXPECT_EQ(
+        Run("list >/dev/null; trap '' XFSZ; ulimit -f 4; " + program_ + " panel Equalizer --picture old.png"),
+        1);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "old.png") == old);
+}
+
 TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
     EXPECT_EQ(Run("list >/dev/null; cat /dev/zero | " + program_ + " process Delay - out.wav"), 1);
     EXPECT_NE(complaint_.find("What comes from \"-\" is no sound file."), std::string::npos) << complaint_;
