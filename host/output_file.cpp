@@ -6,6 +6,7 @@
 #include "core/text/formatter.h"
 #include "data/xml/item.h"
 #include "host/end_signals.h"
+#include "host/sound_file.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -64,6 +65,19 @@ bool HoldsSettings(const std::string& path) {
         VoXMLItem document;
         document.LoadFromFile(VoGetPathText(path));
         return VoSameName(document.GetName(), "settings");
+    } catch (const VoException&) {
+        return false;
+    }
+}
+
+/// Also one that is damaged or has only begun, if it was to be one like ours.
+bool HoldsSound(const std::string& path) {
+    const std::string start = ReadStart(path).substr(0, 12);
+    if (start.ends_with("WAVE") || (start.starts_with("RIFF") && start.size() < 12))
+        return true;
+    try {
+        VoSoundReader sound(path);
+        return true;
     } catch (const VoException&) {
         return false;
     }
@@ -183,7 +197,8 @@ void VoCheckOutput(const std::string& path, VoFileKind kind) {
         ThrowCannotWrite(path);
     constexpr const char* kKinds[] = {"sound", "settings", "picture"};
     const auto old = VoFindFileKind(path);
-    if (old && (*old != kind || (kind == VoFileKind::kSettings && !HoldsSettings(path))))
+    if (old && (*old != kind || (kind == VoFileKind::kSettings && !HoldsSettings(path)) ||
+                (kind == VoFileKind::kSound && !HoldsSound(path))))
         VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.",
                          VoString::FromUTF8(path), VoString::FromLiteral(kKinds[static_cast<int>(kind)])),
                 kVoInvalidArgument);

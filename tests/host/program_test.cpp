@@ -146,8 +146,12 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
     std::filesystem::copy(folder_ / "in.wav", folder_ / "recording");
     const std::string sound = ReadWholeFile(folder_ / "recording");
     WriteWholeFile(folder_ / "window", "<window/>");
+    WriteWholeFile(folder_ / "song.mid", std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk", 18));
+    WriteWholeFile(folder_ / "words", "Let it ring.");
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay in.wav settings", "\"settings\" is no sound file"},
+        {"process Delay in.wav song.mid", "\"song.mid\" is no sound file"},
+        {"play Synthesizer4NN words", "\"words\" is no sound file"},
         {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
         {"process Delay in.wav new --save window", "\"window\" is no settings file"},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
@@ -164,6 +168,7 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
         EXPECT_FALSE(std::filesystem::exists(folder_ / "Dont")) << arguments;
     }
     EXPECT_EQ(ReadWholeFile(folder_ / "settings"), "<settings/>");
+    EXPECT_EQ(ReadWholeFile(folder_ / "words"), "Let it ring.");
     EXPECT_TRUE(ReadWholeFile(folder_ / "recording") == sound);
     EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == sound);
     EXPECT_EQ(Run("process Delay recording recording --save settings"), 0) << complaint_;
