@@ -237,6 +237,11 @@ TEST_F(Program, LeavesAHomeThatTheUserChose) {
     EXPECT_FALSE(std::filesystem::exists(folder_ / "VoAudioPlugins"));
 }
 
+TEST_F(Program, SavesTheSettingsOfAnInstrument) {
+    EXPECT_EQ(Run("play Synthesizer4NN out.wav --seconds 0.1 --save s.xml"), 0) << complaint_;
+    EXPECT_NE(ReadWholeFile(folder_ / "s.xml").find("plugin=\"VoSynthesizer"), std::string::npos);
+}
+
 TEST_F(Program, ShowsOnceWhatItSet) {
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=1 --text 'highfreq=0.5 kHz'"), 1);
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=50 --text 'highfreq=0.5 kHz'"), 0);
