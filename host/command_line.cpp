@@ -55,16 +55,16 @@ const std::string* VoCommandLine::Find(std::string_view option) const {
     return found == options_.rend() ? nullptr : &found->second;
 }
 
-void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, const char* wanted,
-                                double least, double most) {
-    const bool isWhole = std::string_view(wanted).find("whole") != std::string_view::npos;
+void VoCommandLine::RefuseValue(std::string_view option, std::string_view text, bool isWhole, double least,
+                                double most) {
     const VoString point = text.find(',') == std::string_view::npos ? ""
                            : isWhole                                ? VoString(" without commas")
                                                                     : " with a point";
     const VoString range =
         least <= kVoAnyNumber ? "" : VoFormat(" from {0} to {1}", VoWriteNumber(least), VoWriteNumber(most));
-    VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", Text(option), VoString::FromLiteral(wanted), point,
-                     range, Text(text)));
+    VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", Text(option),
+                     VoString::FromLiteral(isWhole ? "a whole number" : "a number"), point, range,
+                     Text(text)));
 }
 
 VoString VoWriteNumber(double number) {

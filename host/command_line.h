@@ -57,13 +57,13 @@ public:
         Number number{};
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         if (error != std::errc() || end != text.data() + text.size() || !(number >= least && number <= most))
-            RefuseValue(option, text, std::integral<Number> ? "a whole number" : "a number",
-                        static_cast<double>(least), static_cast<double>(most));
+            RefuseValue(option, text, std::integral<Number>, static_cast<double>(least),
+                        static_cast<double>(most));
         return number;
     }
 
 private:
-    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text, const char* wanted,
+    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text, bool isWhole,
                                          double least, double most);
 
     std::vector<std::string> arguments_;
