@@ -1,18 +1,10 @@
 #include "audio/plugin/written_parameter.h"
 #include "host/commands/commands.h"
+#include "host/commands/settings.h"
 #include "host/session.h"
 #include "host/table.h"
 
 namespace {
-
-/// Real numbers with as many decimals as count.
-std::string GetNumberText(const VoParameterDescriptor& parameter, double value) {
-    if (parameter.kind != VoParameterKind::kReal)
-        return std::to_string(static_cast<std::int64_t>(value));
-    std::string text = VoString::FromDouble(value).ToUTF8();
-    text.erase(text.find_last_not_of('0') + 1);
-    return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
-}
 
 /// The words of a help text, without its mark-up.
 std::string GetPlainText(const VoString& help) {
@@ -50,7 +42,7 @@ void ShowPlugin(const VoCommandLine& line) {
         if (!VoHoldsValue(parameter))
             continue;
         const VoWrittenParameter written(parameter);
-        const auto number = [&](double value) { return GetNumberText(parameter, value); };
+        const auto number = [&](double value) { return VoGetStoredText(parameter, value); };
         table.AddRow(
             {parameter.identifier.ToUTF8(), parameter.caption.ToUTF8(), number(written.GetMinimum()),
              number(parameter.GetInitial()), number(written.GetMaximum()), number(parameter.GetValue()),

@@ -41,12 +41,15 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
     const double least = written.GetMinimum(), most = written.GetMaximum();
     const bool isWhole = parameter.kind != VoParameterKind::kReal;
     const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), kVoAnyNumber, -kVoAnyNumber);
-    if (value < least || value > most || (isWhole && value != std::floor(value)))
+    const double limited = std::clamp(value, least, most);
+    // A limit that `info` shows rounded may lie a little within.
+    const bool isWithin = VoGetStoredText(parameter, value) == VoGetStoredText(parameter, limited);
+    if (!isWithin || (isWhole && value != std::floor(value)))
         VoThrow(VoFormat("{0} takes {1}, which {2} writes as {3}{4} to {5}, not {6}.", parameter.caption,
                          written.GetRangeText(), VoString::FromUTF8(option),
                          VoString::FromLiteral(isWhole ? "the whole numbers " : ""), VoWriteNumber(least),
                          VoWriteNumber(most), text));
-    return value;
+    return limited;
 }
 
 /// Sets a parameter from "delay=350 ms" and answers it.
@@ -63,6 +66,14 @@ const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& l
 }
 
 } // namespace
+
+std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value) {
+    if (parameter.kind != VoParameterKind::kReal)
+        return std::to_string(static_cast<std::int64_t>(value));
+    std::string text = VoString::FromDouble(value).ToUTF8();
+    text.erase(text.find_last_not_of('0') + 1);
+    return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
+}
 
 void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output) {
     if (const std::string* file = line.Find("--save")) {

@@ -22,6 +22,9 @@ constexpr auto VoWithSettingsOptions(const VoOption (&own)[N]) {
     return all;
 }
 
+/// A parameter's value as it is stored, and as `info` shows it: real numbers with as many decimals as count.
+std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value);
+
 /// Gives the plug-in what the user asked for: the loaded settings first, then single parameters in their order.
 /// `output` names another file that the command writes, if any.
 void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output);

@@ -1,4 +1,5 @@
 #include "audio/plugin/written_parameter.h"
+#include "host/commands/settings.h"
 #include "host/session.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,32 @@ TEST(ParameterTexts, AreReadBackByEveryPlugin) {
             for (const char* typed : {"", "-", "something", "5 !3", "{0}"})
                 EXPECT_FALSE(written.Understand(VoString::FromUTF8(typed)))
                     << typed << " for " << parameter.identifier.ToUTF8();
+        }
+    }
+}
+
+TEST(ParameterTexts, AreTakenFromWhatTheHostPrints) {
+    constexpr VoCommand kCommand = {"", "PLUGIN", "", kVoSettingsOptions, nullptr};
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    for (const VoPluginListing& listing : kVoPlugins) {
+        const auto plugin = VoCreatePlugin(library, listing);
+        for (VoParameterDescriptor& parameter : plugin->GetParameters()) {
+            if (!VoHoldsValue(parameter))
+                continue;
+            const VoWrittenParameter written(parameter);
+            for (const double value : {written.GetMinimum(), parameter.GetInitial(), written.GetMaximum()}) {
+                const std::string stored = VoGetStoredText(parameter, value);
+                for (const auto& [option, text] :
+                     {std::pair{"--set", stored}, {"--text", written.GetText(value).ToUTF8()}}) {
+                    const std::string assignment = parameter.identifier.ToUTF8() + "=" + text;
+                    const char* const arguments[] = {listing.shortName, option, assignment.c_str()};
+                    testing::internal::CaptureStderr(); // where it says what was set
+                    EXPECT_NO_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments), nullptr))
+                        << listing.shortName << " " << assignment;
+                    testing::internal::GetCapturedStderr();
+                }
+                EXPECT_EQ(written.GetText(), written.GetText(value));
+            }
         }
     }
 }

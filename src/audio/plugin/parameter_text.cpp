@@ -2,6 +2,7 @@
 
 #include "core/rounding.h"
 #include "core/text/translation.h"
+#include "data/values/typed_number.h"
 #include "data/values/unit_text.h"
 
 #include <cmath>
@@ -22,6 +23,15 @@ VoString ShowOrParse(VoParameterDescriptor& parameter, const VoString& input, Sh
 
 VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input) {
     return ShowOrParse(parameter, input, VoPrecisePercentsText, VoParsePercents);
+}
+
+VoString VoParameterTextPhase(VoParameterDescriptor& parameter, const VoString& input) {
+    constexpr double kPeriod = 360.0;
+    return ShowOrParse(parameter, input, VoPrecisePercentsText, [](const VoString& text) {
+        const auto share = VoParsePercents(text);
+        const auto degrees = share ? std::nullopt : VoReadTyped<double>(text, "{0} degrees");
+        return degrees ? std::optional(*degrees / kPeriod) : share;
+    });
 }
 
 VoString VoParameterTextTimeMS(VoParameterDescriptor& parameter, const VoString& input) {

@@ -7,6 +7,8 @@
 
 /// A fraction: "25.70%".
 VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input);
+/// A share of a wave's period, also read from degrees: "25.00%" for "90°".
+VoString VoParameterTextPhase(VoParameterDescriptor& parameter, const VoString& input);
 /// Seconds: "5.0 ms", "12 ms".
 VoString VoParameterTextTimeMS(VoParameterDescriptor& parameter, const VoString& input);
 /// Seconds, where 20 and more count as without an end: "500ms", "Unlimited".

@@ -101,9 +101,10 @@ double VoWrittenParameter::Read(const VoString& typed) const {
     if (const std::optional<double> value = Understand(text)) {
         const double limited = std::clamp(*value, GetMinimum(), GetMaximum());
         const VoString shown = GetText(limited);
+        constexpr VoString kWhole = "{0} samples"; // the only unit of whole numbers, which may be left out
         // The text of a limit may stand for a number a little beyond it; whole numbers are exact.
         const bool isExact = parameter_.kind != VoParameterKind::kInteger ||
-                             VoReadTyped<double>(text, "{0}") == VoReadTyped<double>(shown, "{0}");
+                             VoReadTyped<double>(text, kWhole) == VoReadTyped<double>(shown, kWhole);
         if (isExact && (limited == *value || GetText(*value) == shown))
             return limited;
     }

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum class Quantity { kTime, kFrequency, kLevel, kShare, kSamples, kInterval };
+enum class Quantity { kTime, kFrequency, kLevel, kShare, kSamples, kInterval, kAngle };
 
 struct Unit {
     std::string_view name;
@@ -43,6 +43,7 @@ constexpr Unit kUnits[] = {
     {"semitones", Quantity::kInterval, 1.0},
     {"octaves", Quantity::kInterval, 12.0},
     {"cents", Quantity::kInterval, 0.01},
+    {"degrees", Quantity::kAngle, 1.0},
 };
 
 constexpr std::string_view kDigits = "0123456789";
@@ -99,6 +100,8 @@ std::string Simplify(const VoString& text) {
             simple += "inf";
         else if (unit == u'\u00b5' || unit == u'\u03bc') // the sign and the Greek letter
             simple += 'u';
+        else if (unit == u'\u00b0' || unit == u'\u00ba') // that of ordinals lies beside it on some keyboards
+            simple += "degrees";
         else if (!isBlank)
             simple += unit < 128 ? static_cast<char>(VoToLower(unit)) : '?';
     }

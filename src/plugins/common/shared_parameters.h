@@ -20,7 +20,7 @@ inline VoParameterSpec VoRateParameter(const char* help) {
 
 /// How many periods the wave of each channel is ahead of the one before.
 constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
-    return VoRealParameter("phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPercent,
+    return VoRealParameter("phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPhase,
                            "<name>Phase difference</name> defines phase difference between particular "
                            "channels. This is very simple and often practical way to accomplish some kind of "
                            "stereo expansion.");

@@ -15,6 +15,8 @@ constexpr VoParameterSpec kFeedback =
     VoRealParameter("", "Feedback", {0.0, 0.8, 0.4}, VoParameterTextSquaredGain, "");
 constexpr VoParameterSpec kCutOff =
     VoRealParameter("", "Cut-off", {1.3, 4.3, 3.0}, VoParameterTextFrequencyLog, "");
+constexpr VoParameterSpec kDepth = VoRealParameter("", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent, "");
+constexpr VoParameterSpec kPhase = VoRealParameter("", "Phase", {-1.0, 1.0, 0.0}, VoParameterTextPhase, "");
 constexpr VoParameterSpec kGain = VoRealParameter("", "Gain", {-24.0, 24.0, 0.0}, nullptr, "", "{0.2} dB");
 constexpr VoParameterSpec kLength =
     VoIntegerParameter("", "Length", {2, 512, 16}, nullptr, "", "{0} samples");
@@ -42,6 +44,10 @@ TEST(WrittenParameter, ReadsWhatPeopleWrite) {
         {kGain, "-.5", -0.5, "-0.50 dB"},
         {kLength, "64 samples", 64, "64 samples"},
         {kLength, "64 frames", 64, "64 samples"},
+        {kLength, "64", 64, "64 samples"},
+        {kPhase, "25", 0.25, "25.00%"},
+        {kPhase, "-90°", -0.25, "-25.00%"},
+        {kPhase, "90 degrees", 0.25, "25.00%"},
         {kStages, "10", 10, "10"},
         {kKnee, "soft 2", 2, "Soft 2"},
         {kLink, "Off", 0, "off"},
@@ -49,7 +55,7 @@ TEST(WrittenParameter, ReadsWhatPeopleWrite) {
     for (const auto& [spec, text, value, shown] : cases) {
         VoParameterDescriptor parameter(spec);
         const VoWrittenParameter written(parameter);
-        const double read = written.Read(VoString::FromLiteral(text));
+        const double read = written.Read(VoString::FromUTF8(text));
         EXPECT_NEAR(read, value, 1e-12) << text;
         parameter.SetValue(read);
         EXPECT_EQ(written.GetText().ToUTF8(), shown);
@@ -64,6 +70,7 @@ TEST(WrittenParameter, RefusesWhatItWouldTakeForSomethingElse) {
     } cases[] = {
         {kDelay, {"0.35 Hz", "abc", "", "501 ms", "-1", "nan", "350 ms 2", "1e400"}, "0.0 ms to 500 ms"},
         {kFeedback, {"50%", "0 dB", "-"}, "silence to -3.88 dB"},
+        {kDepth, {"90°"}, "0.00% to 100.00%"},
         {kCutOff, {"0 Hz", "abc", "10 Hz", "1 MHz"}, "20.0 Hz to 20.0 kHz"},
         {kGain, {"25 dB", "5 ms"}, "-24.00 dB to 24.00 dB"},
         {kLength, {"16.5", "1", "513 samples", "64 s"}, "2 samples to 512 samples"},

@@ -33,7 +33,7 @@ enum Parameter {
 VoString VoParameterTextFFTSize(VoParameterDescriptor& parameter, const VoString& input) {
     if (input.IsEmpty())
         return VoString::FromInt64(1 << parameter.GetLimitedInteger());
-    if (const std::int64_t size = VoReadTyped<std::int64_t>(input, "{0}").value_or(0); size > 0) {
+    if (const std::int64_t size = VoReadTyped<std::int64_t>(input, "{0} samples").value_or(0); size > 0) {
         const auto logarithm = static_cast<int>(std::bit_width(static_cast<std::uint64_t>(size))) - 1;
         const auto& range = parameter.values.integer;
         parameter.SetInteger(std::clamp(logarithm, range.minimum, range.maximum));

@@ -40,7 +40,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoSwitchParameter("enable0", "Enable", true, kEnableHelp),
     VoRealParameter("depth0", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent, kDepthHelp),
     VoRealParameter("frequency0", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
-    VoRealParameter("phase0", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
+    VoRealParameter("phase0", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPhase, kPhaseHelp),
 
     VoParameterHeading("Oscillator 2",
                        "<name>Oscillator 2 panel</name> provides parameters of an oscillator used by "
@@ -48,7 +48,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoSwitchParameter("enable1", "Enable", false, kEnableHelp),
     VoRealParameter("depth1", "Depth", {0.0, 1.0, 1.0}, VoParameterTextPercent, kDepthHelp),
     VoRealParameter("frequency1", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
-    VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPercent, kPhaseHelp),
+    VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPhase, kPhaseHelp),
 };
 static_assert(std::size(kParameters) == kHeading + 2 * kPerOscillator);
 
