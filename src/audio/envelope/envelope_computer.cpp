@@ -4,7 +4,9 @@
 #include "core/rounding.h"
 #include "core/wide.h"
 
+#include <array>
 #include <limits>
+#include <numeric>
 #include <optional>
 
 namespace {
@@ -112,6 +114,63 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
     return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1)};
 }
 
+/// The heights that a curve keeps to: editors cut it off there. Owners keep the points between them.
+struct Range {
+    explicit Range(const VoEnvelopeData& data)
+        : low(std::min(data.yMin, data.yMax)), high(std::max(data.yMin, data.yMax)) {
+        for (const VoEnvelopePoint& point : data.points) {
+            low = std::min(low, point.y);
+            high = std::max(high, point.y);
+        }
+    }
+
+    bool Has(double y) const {
+        const double tolerance = 1e-9 * (high - low); // errors of rounding
+        return !(y < low - tolerance || y > high + tolerance);
+    }
+
+    double low, high;
+};
+
+/// Adds what comes after the last segment. Where it swings out of the range, it is held at the edge.
+void AddHeld(const Range& range, const VoEnvelopeSegment& next, VoVector<VoEnvelopeSegment>& segments) {
+    double begin = segments.empty() ? -kEndless : segments.back().end;
+    // Between these places, it only rises or only falls.
+    std::array places = {begin, begin, begin, next.end};
+    const auto turns = std::visit([](const auto& curve) { return curve.GetTurns(); }, next.curve);
+    for (std::size_t i = 0; i < turns.size(); ++i)
+        if (const double x = next.start + turns[i]; x > begin && x < next.end)
+            places[i + 1] = x;
+    std::sort(places.begin() + 1, places.end() - 1);
+    if (std::ranges::all_of(places, [&](double x) { return range.Has(next.ValueAt(x)); })) {
+        segments.push_back(next);
+        return;
+    }
+
+    const auto addUpTo = [&](double end, const VoEnvelopeCurve& curve) {
+        if (end > begin)
+            segments.push_back({next.start, begin = end, curve});
+    };
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const double from = places[i - 1], to = places[i];
+        const bool isRising = next.ValueAt(from) < next.ValueAt(to);
+        const auto findPassing = [&](double y) {
+            const auto isBefore = [&](double x) { return (next.ValueAt(x) < y) == isRising; };
+            double before = from, behind = to;
+            if (!isBefore(before))
+                return before;
+            for (double x; x = std::midpoint(before, behind), x > before && x < behind;)
+                (isBefore(x) ? before : behind) = x;
+            return behind;
+        };
+        const double first = isRising ? range.low : range.high;
+        const double last = isRising ? range.high : range.low;
+        addUpTo(findPassing(first), VoPolynomialCurve{.c0 = first});
+        addUpTo(findPassing(last), next.curve);
+        addUpTo(to, VoPolynomialCurve{.c0 = last});
+    }
+}
+
 template <class Number>
 [[gnu::always_inline]] inline void FillByCurve(const VoEnvelopeSegment& segment, Number* out, int count,
                                                double x, double step) {
@@ -142,12 +201,16 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
         segments.push_back({0.0, kEndless, VoPolynomialCurve{.c0 = y}});
     } else {
         const VoVector<VoEnvelopeSegment> sharp = ConnectPoints(data);
+        const Range range(data);
         for (std::size_t i = 0; i < points.size(); ++i) {
-            segments.push_back(sharp[i]);
+            VoEnvelopeSegment segment = sharp[i];
             double end = points[i].x;
-            if (const auto corner = RoundCorner(data, i, sharp[i], sharp[i + 1])) {
-                segments.back().end = corner->start;
-                segments.push_back(*corner);
+            const auto corner = RoundCorner(data, i, sharp[i], sharp[i + 1]);
+            if (corner)
+                segment.end = corner->start;
+            AddHeld(range, segment, segments);
+            if (corner) {
+                AddHeld(range, *corner, segments);
                 end = corner->end;
             }
             // The points tell, whatever a smooth curve does between two of them that are 0.

@@ -3,8 +3,9 @@
 #include "audio/envelope/envelope_curve.h"
 #include "audio/envelope/envelope_data.h"
 
-/// An envelope compiled for playing: a value costs a few multiplications. It is a snapshot; later changes of
-/// the data need a new build. Reading changes nothing, so several threads may share one.
+/// An envelope compiled for playing: a value costs a few multiplications. Where a smooth curve swings out of the y
+/// range, it is held at the edge, as editors cut it off there. It is a snapshot; later changes of the data need a new
+/// build. Reading changes nothing, so several threads may share one.
 class VoEnvelopeComputer {
 public:
     explicit VoEnvelopeComputer(const VoEnvelopeData& data = {}) { Build(data); }

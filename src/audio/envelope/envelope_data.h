@@ -56,8 +56,8 @@ struct VoEnvelopeData {
     /// moves a little to the left.
     void Normalize();
     void SortPoints();
-    /// Keeps a volume at 0 from where all further points are 0. Smooth segments would swing below it there,
-    /// and the sound would go on, inverted.
+    /// Keeps a volume at 0 from where all further points are 0. Smooth segments would go on falling there, and a
+    /// rounded corner before them would end too early.
     void EndInSilence();
 
     /// For single values; many of them come faster from one `VoEnvelopeComputer`.

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cmath>
+#include <random>
 
 namespace {
 
@@ -102,10 +103,11 @@ TEST(EnvelopeComputer, SmoothSegmentsGoOnWithTheirNeighboursSlopes) {
 TEST(EnvelopeComputer, SmoothSegmentsGoOnFromAnArcWithItsLastStep) {
     const double power = std::exp(3.0 * 0.05);
     const double slope = 2.0 * std::pow(1.0 - std::pow(1.0 - 1e-10, power), 1.0 / power) / 1e-10;
-    const VoEnvelopeComputer computer(Curve({{.x = 0.0, .y = 0.0, .c = 0.05, .type = Type::kMode3},
-                                             {.x = 0.5, .y = 1.0, .type = Type::kSmooth1},
-                                             {1.0, 1.0}}));
-    EXPECT_NEAR(computer.ValueAt(0.75), 1.0 + slope * 0.5 / 8.0, 1e-4);
+    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = 0.05, .type = Type::kMode3},
+                                 {.x = 0.5, .y = 1.0, .type = Type::kSmooth1},
+                                 {1.0, 1.0}});
+    data.yMax = 10.0;
+    EXPECT_NEAR(VoEnvelopeComputer(data).ValueAt(0.75), 1.0 + slope * 0.5 / 8.0, 1e-4);
 }
 
 TEST(EnvelopeComputer, RoundsNoCornerWhereBothSidesAreLevel) {
@@ -168,6 +170,40 @@ TEST(EnvelopeComputer, FillsBlocksOfAnySizeWithTheSameValues) {
                 << block << " " << i;
         EXPECT_EQ(values[2000], -1.0F);
     }
+}
+
+TEST(EnvelopeComputer, IsHeldWhereEditorsCutItOff) {
+    std::mt19937 random(1);
+    const auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    int heldCount = 0;
+    for (int round = 0; round < 1000; ++round) {
+        SCOPED_TRACE(round);
+        VoEnvelopeData data;
+        for (int x = 0; x <= 20; x += 1 + pick(8))
+            data.points.push_back({.x = x / 20.0,
+                                   .y = std::clamp(pick(9) / 4.0 - 0.5, 0.0, 1.0),
+                                   .c = pick(5) / 2.0 - 1.0,
+                                   .smoothX1 = std::max(0.0, pick(8) / 4.0 - 1.0),
+                                   .type = pick(2) == 0 ? Type::kSmooth1 : static_cast<Type>(pick(2)),
+                                   .smoothingType = static_cast<VoEnvelopeSmoothingType>(pick(2))});
+        const VoEnvelopeComputer held(data);
+        data.yMin = -1000.0;
+        data.yMax = 1000.0;
+        const VoEnvelopeComputer whole(data);
+        std::array<double, 1000> block, read;
+        held.Fill(block.data(), block.size(), 0.0, 0.001);
+        for (std::size_t i = 0; i < read.size(); ++i)
+            read[i] = i * 0.001;
+        held.Read(read.data(), read.size());
+        for (std::size_t i = 0; i < read.size(); ++i) {
+            const double drawn = whole.ValueAt(i * 0.001), expected = std::clamp(drawn, 0.0, 1.0);
+            ASSERT_NEAR(held.ValueAt(i * 0.001), expected, 1e-6) << i;
+            ASSERT_NEAR(block[i], expected, 1e-6) << i;
+            ASSERT_NEAR(read[i], expected, 1e-6) << i;
+            heldCount += std::abs(drawn - expected) > 0.1;
+        }
+    }
+    EXPECT_GT(heldCount, 10000);
 }
 
 TEST(EnvelopeComputer, JumpsThrowNothingOutOfRange) {

@@ -40,7 +40,7 @@ void VoScratchVoice::Move(VoChannels output) {
     const int last = sample_->GetLength() - 1;
     VoPlaces places;
     for (int i = 0; i < frames; ++i) {
-        // A smooth curve may lead a little beyond either end. What is no number counts as the end.
+        // The curve leads one frame beyond the last. What is no number counts as the end.
         const double position = std::max(0.0, std::min<double>(last, positions[i]));
         const int frame = std::min(static_cast<int>(position), last - 1);
         places.Set(i, frame, position - frame);
