@@ -1,4 +1,5 @@
 #include "core/error/exception.h"
+#include "host/sound_folder.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
@@ -11,6 +12,11 @@
 // What every effect must bear from any host.
 
 namespace {
+
+float GetPeak(const std::vector<float>& sound) {
+    const auto [lowest, highest] = std::ranges::minmax(sound);
+    return std::max(-lowest, highest);
+}
 
 class AnyEffect : public testing::TestWithParam<VoPluginListing> {
 protected:
@@ -100,12 +106,31 @@ TEST_P(AnyEffect, BeginsAnewWithAFormat) {
         std::vector<float> silence(20000);
         float* channels[] = {silence.data(), silence.data()};
         plugin_->Call(kVoProcess, channels, channels, 20000);
-        EXPECT_LT(std::ranges::max(silence, {}, [](float sample) { return std::abs(sample); }), 1e-20f);
+        EXPECT_LT(GetPeak(silence), 1e-20f);
         return;
     }
     for (const auto& [plugin, noise] : {std::pair(plugin_.get(), &sound), {&twin, &expected}})
         plugin->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 20000);
     EXPECT_TRUE(sound == expected);
+}
+
+TEST_P(AnyEffect, GoesOnFromSilenceWhereItWasLeftOut) {
+    VoXMLItem settings = VoGetAudibleSettings(GetParam(), *plugin_);
+    plugin_->Call(kVoLoadSettings, &settings);
+    plugin_->Call(kVoSetEffectFormat, 2, 48000);
+    Noise sound(2, 48000);
+    plugin_->Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), 48000);
+    std::vector<float> silence;
+    const auto hearSilence = [&] {
+        silence.assign(4800, 0.0f);
+        float* channels[] = {silence.data(), silence.data()};
+        plugin_->Call(kVoProcess, channels, channels, 4800);
+    };
+    while (plugin_->Call(kVoIsSilent) == 0)
+        hearSilence();
+    plugin_->Call(kVoSkip, 60 * 48000);
+    hearSilence();
+    EXPECT_LT(GetPeak(silence), 2e-4f);
 }
 
 TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {

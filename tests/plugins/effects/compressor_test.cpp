@@ -132,7 +132,10 @@ TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
 }
 
 TEST_F(Compressor, SkipsAsItHearsSilence) {
-    for (const std::string settings : {"", R"(parameterlinkchannels="0")"}) {
+    for (const std::string settings :
+         {"", R"(parameterlinkchannels="0")",
+          // The level still rises for a while.
+          R"(parameterattack="0.2" parameterrmslength="0.1" parameterthreshold="0.1" parameterratio="20")"}) {
         LoadNew(settings);
         Run(MakeTones(), 512);
         Run(Sound(2, std::vector<float>(2000)), 512);

@@ -84,6 +84,11 @@ protected:
         filters_.Process(output);
     }
 
+    void Skip(int frames) override {
+        if (frames > 0)
+            Clear();
+    }
+
 private:
     VoResonantFilter lowPass_, highPass_;
     VoChangingFilters<VoResonantFilter, 2> filters_;

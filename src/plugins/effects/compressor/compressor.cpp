@@ -2,6 +2,7 @@
 
 #include "audio/dsp/vector_ops.h"
 
+#include <bit>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -10,6 +11,39 @@ namespace {
 
 /// A level below this is silence. It lies above what `kVoInaudible` keeps up.
 constexpr double kSilence = 1e-10;
+
+/// A level in silence. The root of its power falls by the same share with every frame, and the level goes after it: up
+/// until the root has fallen below it, and then down for good.
+struct Decline {
+    /// Whether the next frame raises the level.
+    bool IsRising() const { return root * rootKept > level; }
+
+    /// Goes on by as many frames, each of which keeps that share of the level, or only until it doesn't rise any more.
+    /// Answers how many are left. Any number takes the same time: they are joined by twos, fours and so on.
+    int GoOn(double kept, int frames, bool onlyWhileRising = false) {
+        struct Span {
+            double kept, taken, rootKept; ///< `taken` from the root into the level
+        } spans[31] = {{kept, (1.0 - kept) * rootKept, rootKept}};
+        const int count = std::bit_width(static_cast<unsigned>(frames));
+        for (int i = 1; i < count; ++i) {
+            const Span& half = spans[i - 1];
+            spans[i] = {half.kept * half.kept, half.taken * (half.kept + half.rootKept),
+                        half.rootKept * half.rootKept};
+        }
+        for (int i = count - 1; i >= 0; --i) {
+            const Decline next = {spans[i].kept * level + spans[i].taken * root, spans[i].rootKept * root,
+                                  rootKept};
+            if (frames >> i != 0 && (!onlyWhileRising || next.IsRising())) {
+                *this = next;
+                frames -= 1 << i;
+            }
+        }
+        return frames;
+    }
+
+    double level, root;
+    double rootKept; ///< share of the root that a frame leaves
+};
 
 void AddPowers(const float* sound, double gain, double* powers, int count) {
     for (int i = 0; i < count; ++i)
@@ -54,8 +88,17 @@ void VoCompressor::Detector::BeginAt(double level) {
 }
 
 void VoCompressor::Detector::FollowSilence(const Response& response, int count) {
-    for (; count > 0 && level_ >= kSilence; --count)
-        Next(response, 0.0);
+    Decline decline = {level_, std::sqrt(power_), std::sqrt(response.power)};
+    if (decline.IsRising()) {
+        count = decline.GoOn(response.rising, count, true);
+        if (count > 0) { // the last frame that raises it
+            decline.GoOn(response.rising, 1);
+            --count;
+        }
+    }
+    decline.GoOn(response.falling, count);
+    level_ = decline.level;
+    power_ = decline.root * decline.root;
     if (level_ < kSilence)
         *this = {};
 }

@@ -26,6 +26,10 @@ public:
 protected:
     void Clear() override { equalizer_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
+    void Skip(int frames) override {
+        if (frames > 0)
+            Clear();
+    }
 
 private:
     VoEqualizerBands bands_; ///< under the edit lock

@@ -24,8 +24,12 @@ void Widen(VoSamplePair sides, double difference, VoChannels& output, int frame)
 
 void VoStereoExpander::SetFormat(int sampleRate, int longestDelay) {
     line_.Allocate(2, longestDelay);
-    line_.Clear();
     position_ = 0;
+    Clear(sampleRate);
+}
+
+void VoStereoExpander::Clear(int sampleRate) {
+    line_.Clear();
     band_ = {};
     fade_ = VoFade(sampleRate);
 }

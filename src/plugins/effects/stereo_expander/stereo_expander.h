@@ -26,6 +26,8 @@ public:
 
     /// Goes on from silence, with room for so many frames that wait for their delay.
     void SetFormat(int sampleRate, int longestDelay);
+    /// The same with the room that there is.
+    void Clear(int sampleRate);
     void SetFilters(const Filters& filters) { next_ = filters; }
     void Process(const VoChannels& input, VoChannels output, const Mix& mix);
     /// Whether the delayed difference has faded away.

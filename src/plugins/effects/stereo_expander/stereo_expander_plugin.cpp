@@ -71,6 +71,11 @@ protected:
 
     bool IsSilent() const override { return expander_.IsSilent(); }
 
+    void Skip(int frames) override {
+        if (frames > 0)
+            expander_.Clear(GetSampleRate());
+    }
+
 private:
     int GetFrames(double seconds) const { return std::max(1, static_cast<int>(GetSampleRate() * seconds)); }
 
