@@ -67,7 +67,7 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
     multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
-    customSamplePath_ = savedCustomPath_ = document.GetAttribute(kCustomPath);
+    customSamplePath_ = savedCustomPath_ = VoExpandHome(document.GetAttribute(kCustomPath));
     current = this;
 }
 
@@ -101,7 +101,11 @@ void VoAudioPluginsConfiguration::SetCustomSamplePath(const VoString& path) {
 
 VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const VoString& fileName,
                                                  bool isCustom) const {
-    return VoJoinPath(VoJoinPath(isCustom ? GetCustomSamplePath() : sampleFolder_, subPath), fileName);
+    const VoString path =
+        VoJoinPath(VoJoinPath(isCustom ? GetCustomSamplePath() : sampleFolder_, subPath), fileName);
+    // While there was no further folder, settings named the whole path.
+    const bool isWhole = isCustom && subPath[0] == u'/' && !VoPathExists(path);
+    return isWhole ? VoJoinPath(subPath, fileName) : path;
 }
 
 VoString VoAudioPluginsConfiguration::SubSampleLibraryPath(const VoString& subPath,

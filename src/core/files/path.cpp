@@ -56,6 +56,11 @@ VoString VoGetAbsolutePath(const VoString& path) {
     return result;
 }
 
+VoString VoExpandHome(const VoString& path) {
+    const bool isBelowHome = path == "~" || path.Substring(0, 2) == "~/";
+    return isBelowHome ? VoJoinPath(VoString::FromUTF8(VoGetHomeFolder()), path.Substring(1)) : path;
+}
+
 VoString VoJoinPath(const VoString& base, const VoString& relative) {
     if (base.IsEmpty())
         return relative;

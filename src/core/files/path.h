@@ -11,6 +11,8 @@ VoString VoGetPathText(const std::string& bytes);
 VoString VoGetCurrentDirectory();
 /// Puts the current folder before a relative path. The empty path stays empty.
 VoString VoGetAbsolutePath(const VoString& path);
+/// A "~" before a typed path is the user's own folder.
+VoString VoExpandHome(const VoString& path);
 /// Each leading ".." of `relative` takes a folder off the base. An absolute `relative` counts as a relative
 /// one.
 VoString VoJoinPath(const VoString& base, const VoString& relative);

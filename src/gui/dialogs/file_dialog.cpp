@@ -128,9 +128,8 @@ void VoFileDialog::UpdatePathEdit() {
 VoString VoFileDialog::GetTypedPath(const VoString& text) const {
     if (selector_->GetRootPath() != "/")
         return text;
-    if (text == "~" || text.Substring(0, 2) == "~/")
-        return VoJoinPath(VoString::FromUTF8(VoGetHomeFolder()), text.Substring(1));
-    return text[0] == u'/' ? text : VoJoinPath(selector_->GetPath(), text);
+    const VoString path = VoExpandHome(text);
+    return path[0] == u'/' ? path : VoJoinPath(selector_->GetPath(), path);
 }
 
 bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {

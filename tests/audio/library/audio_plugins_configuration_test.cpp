@@ -73,6 +73,18 @@ TEST_F(Configuration, SavesTheChosenFolderBesideWhatOthersWrote) {
     EXPECT_EQ(next.SamplePath("a", "b.wav", true), "/My  Loops/a/b.wav");
 }
 
+TEST_F(Configuration, FindsSamplesThatWereNamedByTheirWholePath) {
+    std::filesystem::create_directories(folder_ / "own/drums");
+    for (const char* const name : {"a.wav", "own/drums/b.wav"})
+        WriteWholeFile(folder_ / name, "");
+    const VoEnvironmentVariable home("HOME", folder_.GetPath());
+    WriteWholeFile(document_, "<Settings SamplePathCustom=\"~/own\"/>");
+    const VoAudioPluginsConfiguration configuration;
+    const VoString folder = PathOf(folder_.GetPath());
+    EXPECT_EQ(configuration.SamplePath(folder, "a.wav", true).ToUTF8(), GetPath("a.wav"));
+    EXPECT_EQ(configuration.SamplePath("/drums", "b.wav", true).ToUTF8(), GetPath("own/drums/b.wav"));
+}
+
 TEST_F(Configuration, KeepsTheFolderThatWasChosenInAnotherProgram) {
     auto first = std::make_unique<VoAudioPluginsConfiguration>();
     auto second = std::make_unique<VoAudioPluginsConfiguration>();
