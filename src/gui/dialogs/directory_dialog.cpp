@@ -22,6 +22,9 @@ VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const 
     edit_.Options().useParentHelp = true;
     SetClientControl(&edit_);
     VoForwardNotification(edit_.GetChangeEvent(), GetChangeEvent());
+    constexpr int kMoment = 500; // milliseconds
+    edit_.GetChangeEvent().Connect(*this, [this] { StartTimer(kMoment); });
+    edit_.GetEnterEvent().Connect(*this, [this] { OnTimer(); });
 
     VoButton& select = Add<VoButton>("select", VoString("..."));
     select.Options().useParentHelp = true;
@@ -35,7 +38,7 @@ const VoString& VoDirectoryEdit::GetPath() const {
 }
 
 VoString VoDirectoryEdit::GetFullPath() const {
-    return VoJoinPath(rootPath_, GetPath());
+    return VoExpandHome(VoJoinPath(rootPath_, GetPath()));
 }
 
 void VoDirectoryEdit::SetFullPath(const VoString& path) {
@@ -49,11 +52,17 @@ void VoDirectoryEdit::ChooseDirectory() {
     if (rootPath_.IsEmpty() && GetPath().IsEmpty())
         dialog.GetTree().OpenFolder(VoString::FromUTF8(VoGetHomeFolder()));
     else
-        dialog.GetTree().SelectAbsolutePath(GetPath(), VoNotify::kNo);
+        dialog.GetTree().SelectAbsolutePath(VoExpandHome(GetPath()), VoNotify::kNo);
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk) || !self)
         return;
     edit_.SetText(dialog.GetTree().GetSelectedRelativePath());
     NotifyChange();
+    OnTimer();
+}
+
+void VoDirectoryEdit::OnTimer() {
+    StopTimer();
+    rested_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 void VoDirectoryEdit::LoadState(const VoXMLItem& state) {

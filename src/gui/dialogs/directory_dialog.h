@@ -30,6 +30,10 @@ public:
     VoString GetFullPath() const;
     void SetFullPath(const VoString& path);
 
+    /// The path is complete: somebody has typed no more for a moment, pressed Enter, or chosen a folder in the dialog.
+    VoNotifyEvent& GetRestEvent() { return rested_; }
+
+    void OnTimer() override;
     void LoadState(const VoXMLItem& state) override;
 
 private:
@@ -37,4 +41,5 @@ private:
 
     VoEdit& edit_;
     const VoString rootPath_;
+    VoNotifyEvent rested_;
 };

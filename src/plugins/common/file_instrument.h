@@ -3,6 +3,7 @@
 #include "audio/dsp/sample_buffer.h"
 #include "audio/envelope/envelope_data.h"
 #include "audio/plugin/stream_plugin.h"
+#include "platform/file_system.h"
 #include "plugins/common/sound_file.h"
 
 #include <utility>
@@ -14,6 +15,10 @@ public:
     const VoSoundFile& GetFile() const { return file_; }
     /// New voices play that file, or nothing when it can't be read.
     virtual void SetFile(const VoSoundFile& file) = 0;
+    /// Where a file lies now.
+    virtual VoString FindFile(const VoSoundFile& file) const = 0;
+    /// False when there is another file by that name since it was read, or none any more.
+    bool IsFileAsRead() const { return read_ == Identify(file_); }
     /// What stands for the instrument in a picture; null when there is nothing to play.
     virtual std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const = 0;
     const VoEnvelopeData& GetVolume() const { return volume_; }
@@ -30,7 +35,22 @@ protected:
         std::swap(curve, next);
     }
 
-    VoSoundFile file_; ///< under the edit lock
+    struct Reading {
+        VoString path;
+        VoFileVersion version;
+
+        friend bool operator==(const Reading&, const Reading&) = default;
+    };
+    /// Before the file is read: what changes meanwhile is another version.
+    Reading Identify(const VoSoundFile& file) const {
+        const VoString path = FindFile(file);
+        return {path, file.name.IsEmpty() ? VoFileVersion() : VoGetFileVersion(path.ToUTF8())};
+    }
+
+    // Under the edit lock.
+    VoSoundFile file_;
+    Reading read_; ///< at the last try
+
     VoEnvelopeData
         volume_; ///< linear gain over the length of a voice; changes under the edit and the plug-in lock
 };

@@ -24,11 +24,10 @@ void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
 }
 
 void VoSampleInstrument::SetFile(const VoSoundFile& file) {
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    const VoString path = configuration.SamplePath(file.subPath, file.name, file.isCustom);
+    Reading reading = Identify(file);
     NotifyHost(kVoSettingsChanged);
     file_ = file;
-    readPath_ = path;
+    read_ = std::move(reading);
     importedSubPath_.reset();
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());
@@ -37,7 +36,11 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     };
     exchange(nullptr).reset(); // first, which makes room for the next
     if (!file.name.IsEmpty())
-        exchange(configuration.AcquireSample(path));
+        exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
+}
+
+VoString VoSampleInstrument::FindFile(const VoSoundFile& file) const {
+    return VoAudioPluginsConfiguration::Get()->SamplePath(file.subPath, file.name, file.isCustom);
 }
 
 void VoSampleInstrument::ImportCurrentSample(void* record) {
@@ -46,10 +49,10 @@ void VoSampleInstrument::ImportCurrentSample(void* record) {
     if (!sample_ || files.IsFull())
         return;
     if (!file_.isCustom) {
-        files.Add(readPath_);
+        files.Add(read_.path);
         return;
     }
     const VoString subPath = VoGetImportedSubPath(file_.subPath);
-    files.Add(VoCopyToSampleFolder(readPath_, subPath, file_.name));
+    files.Add(VoCopyToSampleFolder(read_.path, subPath, file_.name));
     importedSubPath_ = subPath;
 }

@@ -13,10 +13,8 @@ public:
 
     /// Voices that sound keep what they play.
     void SetFile(const VoSoundFile& file) override;
+    VoString FindFile(const VoSoundFile& file) const override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override { return sample_; }
-
-    /// For panels, under the edit lock.
-    const VoString& GetReadPath() const { return readPath_; }
 
 protected:
     /// The settings keep the name of the file in the attribute `fileNameKey`, the volume in `volumeKey`.
@@ -34,6 +32,5 @@ private:
     const VoString volumeKey_;
     /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
     mutable std::optional<VoString> importedSubPath_;
-    VoString readPath_; ///< where the file was: the user's own folder may be another one since
     VoCachedSample sample_;
 };

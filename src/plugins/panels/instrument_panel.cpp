@@ -1,6 +1,7 @@
 #include "plugins/panels/instrument_panel.h"
 
 #include "audio/envelope/envelope_hint.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
@@ -41,16 +42,17 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
                                                std::uint8_t flags, int rows, const VoString& help) {
     auto& selector = parent.Add<VoFileSelector>(name, rootPath, filters, flags);
     selector_ = &selector;
-    selector.SetPath(file_.subPath, file_.name);
+    SelectFile();
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
     // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it. So does
-    // one on a file that was missing and has come since.
+    // one on a file that has come or was written since.
     for (VoNotifyEvent* const event : {&selector.GetChangeEvent(), &selector.GetListClickEvent()})
-        Connect(*event, [this] {
-            if (!ShowsFile() || !IsFileInPlace() || (!sound_ && ExplainSilence() != explanation_))
-                PlaySelectedFile();
-        });
+        Connect(*event, [this] { ShowsFile() ? PlayNewFile() : PlaySelectedFile(); });
+    Connect(selector.GetDirectoryEvent(), [this] {
+        if (ShowsFile())
+            PlayNewFile();
+    });
     return selector;
 }
 
@@ -60,14 +62,25 @@ void VoInstrumentPanel::PlaySelectedFile() {
     file_ = {.subPath = selector_->GetPath(),
              .name = selector_->GetSelectedFileName(),
              .isCustom = file_.isCustom};
+    PlayFile();
+}
+
+void VoInstrumentPanel::PlayFile() {
     Edit([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
+}
+
+void VoInstrumentPanel::PlayNewFile() {
+    if (HasNewFile())
+        PlayFile();
 }
 
 void VoInstrumentPanel::PlayFirstFile() {
     const bool isOffered = selector_ && !selector_->GetSelectedFileName().IsEmpty();
     if (!sound_ && (file_.name.IsEmpty() || (file_.isInitial && isOffered) || ShowsFile()))
         PlaySelectedFile();
+    else if (!sound_)
+        PlayNewFile();
 }
 
 VoGraphEditor& VoInstrumentPanel::AddGraphEditor(VoControl& parent, const VoString& name,
@@ -103,9 +116,9 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 
 void VoInstrumentPanel::ShowSettings() {
     if (selector_ && !ShowsFile())
-        selector_->SetPath(file_.subPath, file_.name);
-    explanation_ = sound_ ? VoString() : ExplainSilence();
-    waveform_.SetMessage(explanation_);
+        SelectFile();
+    if (sound_ || !HasNewFile()) // else it tells what was wrong before
+        waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {
         if (volumeEditor_ == waveformEditor_)
@@ -126,11 +139,29 @@ void VoInstrumentPanel::ShowRanges(VoGraphEditor& editor, double height) const {
 VoString VoInstrumentPanel::ExplainSilence() const {
     if (!selector_)
         return {};
-    const VoString path = VoJoinPath(VoJoinPath(selector_->GetRootPath(), file_.subPath), file_.name);
-    return VoExplainMissingSound(selector_->GetDirectoryPath(), IsFileChosen() ? path : VoString(), kind_);
+    return VoExplainMissingSound(selector_->GetDirectoryPath(),
+                                 IsFileChosen() ? instrument_.FindFile(file_) : VoString(), kind_);
+}
+
+bool VoInstrumentPanel::IsFileAsRead() const {
+    const VoPlugin::EditScope edit(instrument_);
+    return instrument_.IsFileAsRead();
+}
+
+bool VoInstrumentPanel::HasNewFile() const {
+    return !IsFileAsRead() && VoPathExists(instrument_.FindFile(file_));
+}
+
+void VoInstrumentPanel::SelectFile() {
+    selector_->SetPath(GetFolder(), file_.name);
+}
+
+VoString VoInstrumentPanel::GetFolder() const {
+    const VoString root = selector_->GetRootPath(), way = VoGetRelativePath(file_.subPath, root);
+    const bool isWholePathInRoot = file_.subPath[0] == u'/' && root != "/" && way.Substring(0, 2) != "..";
+    return isWholePathInRoot ? way : file_.subPath;
 }
 
 bool VoInstrumentPanel::ShowsFile() const {
-    return selector_ && selector_->GetPath() == file_.subPath &&
-           selector_->GetSelectedFileName() == file_.name;
+    return selector_ && selector_->GetPath() == GetFolder() && selector_->GetSelectedFileName() == file_.name;
 }

@@ -24,7 +24,13 @@ protected:
                                 const VoFileFilterList& filters, std::uint8_t flags, int rows,
                                 const VoString& help);
     VoFileSelector* GetSelector() const { return selector_; }
+    /// Marks the file that the settings name, if the selector has it.
+    void SelectFile();
     void PlaySelectedFile();
+    /// Reads the file that the settings name anew.
+    void PlayFile();
+    /// Does so if it has come, or was written, since it was read.
+    void PlayNewFile();
     /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings
     /// name a file that is missing. That name would be lost with the next saving.
     void PlayFirstFile();
@@ -46,8 +52,8 @@ protected:
 
     /// Whether the settings name a file that somebody may miss.
     virtual bool IsFileChosen() const { return !file_.name.IsEmpty() && !file_.isInitial; }
-    /// Whether the file's name still leads where the sound was read.
-    virtual bool IsFileInPlace() const { return true; }
+    /// False when there is another file by that name since it was read, or none any more.
+    bool IsFileAsRead() const;
 
     /// Seconds of the sound, of which a part may be shown.
     virtual double GetSoundLength() const;
@@ -62,12 +68,14 @@ protected:
     void ShowRanges(VoGraphEditor& editor, double height) const;
 
 private:
+    /// Of the file, as the selector names it.
+    VoString GetFolder() const;
     bool ShowsFile() const;
+    bool HasNewFile() const;
     VoString ExplainSilence() const;
 
     VoFileInstrument& instrument_;
     const VoString kind_;
-    VoString explanation_; ///< of the silence that is shown
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
     VoLink<VoFileSelector> selector_;

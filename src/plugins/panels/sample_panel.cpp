@@ -1,36 +1,36 @@
 #include "plugins/panels/sample_panel.h"
 
 #include "audio/library/audio_plugins_configuration.h"
+#include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/controls/check_box.h"
 #include "gui/layout/stack.h"
 
 namespace {
 
+/// As a selector names it.
 VoString GetRoot(bool isCustom) {
     const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    return isCustom ? configuration.GetCustomSamplePath() : configuration.GetSampleFolder();
+    const VoString path = isCustom ? configuration.GetCustomSamplePath() : configuration.GetSampleFolder();
+    return path.IsEmpty() ? "/" : VoGetAbsolutePath(path);
 }
 
 } // namespace
 
 VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
-    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")), plugin_(plugin) {
+    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")) {
     Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
-        if (GetParent())
-            ShowSettings();
+        if (!GetParent())
+            return;
+        ShowSettings();
+        if (!sound_)
+            PlayNewFile();
     });
 }
 
 void VoSamplePanel::ReadSettings() {
     VoInstrumentPanel::ReadSettings();
     isCustom_ = file_.isCustom;
-    readPath_ = plugin_.GetReadPath();
-}
-
-bool VoSamplePanel::IsFileInPlace() const {
-    return VoAudioPluginsConfiguration::Get()->SamplePath(file_.subPath, file_.name, file_.isCustom) ==
-           readPath_;
 }
 
 void VoSamplePanel::Build(VoControl& parent) {
@@ -53,15 +53,21 @@ void VoSamplePanel::Build(VoControl& parent) {
     Connect(folder.GetChangeEvent(), [this] {
         if (folder_)
             VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
-        ChangeRoot();
     });
+    // The way there may lead over other folders, whose sounds nobody wants.
+    Connect(folder.GetRestEvent(), [this] { FollowFolder(); });
     folder_ = &folder;
     top.Place(folder);
 
     constexpr int kRows = 8;
-    auto& selector = AddSelector(parent, "sampleselector", GetRoot(file_.isCustom), {},
-                                 kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
-                                 VoTranslate("<name>File selector</name> provides source sample selection."));
+    auto& selector =
+        AddSelector(parent, "sampleselector", GetRoot(false), {}, kVoDirectoryIcons | kVoNoSameFileIcons,
+                    kRows, VoTranslate("<name>File selector</name> provides source sample selection."));
+    // The selector has made its root. The user's own folder is left to them: it may lie on a disk that isn't there.
+    if (file_.isCustom) {
+        selector.SetRootPath(GetRoot(true));
+        SelectFile();
+    }
     parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(selector);
 }
 
@@ -70,14 +76,32 @@ void VoSamplePanel::ChangeRoot() {
         return;
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    PlaySelectedFile();
+    if (GetSelector()->GetRootPath() != "/") {
+        PlaySelectedFile();
+        return;
+    }
+    // The user has set no folder yet, and the files of the system are no samples.
+    file_.subPath.Clear();
+    file_.name.Clear();
+    PlayFile();
+}
+
+void VoSamplePanel::FollowFolder() {
+    if (!file_.isCustom)
+        return;
+    ShowSettings();
+    if (file_.name.IsEmpty())
+        PlaySelectedFile();
+    else if (!IsFileAsRead())
+        PlayFile();
 }
 
 void VoSamplePanel::ShowSettings() {
     if (folder_) {
         folder_->SetEnabled(file_.isCustom);
-        if (folder_->GetFullPath() != GetRoot(true))
-            folder_->SetFullPath(GetRoot(true));
+        const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
+        if (folder_->GetFullPath() != path)
+            folder_->SetFullPath(path);
     }
     if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
         GetSelector()->SetRootPath(GetRoot(file_.isCustom));

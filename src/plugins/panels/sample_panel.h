@@ -13,14 +13,13 @@ protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
-    bool IsFileInPlace() const override;
 
 private:
     /// Another folder is to be browsed.
     void ChangeRoot();
+    /// The file keeps its name in another folder of the user's, also while it isn't there.
+    void FollowFolder();
 
-    VoSampleInstrument& plugin_;
-    int isCustom_ = 0;  ///< for the check box
-    VoString readPath_; ///< a copy
+    int isCustom_ = 0; ///< for the check box
     VoLink<VoDirectoryEdit> folder_;
 };

@@ -117,6 +117,11 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
 
     hands.Click(GetPlace(*Get("panel0").Find("enabling")));
     EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
+    file.AddSample(3, 3000, 30);
+    Write("Drums/kit", file);
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 3) << "exported again";
+    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "it is the same file, which keeps its mix";
 
     plugin.FindParameter("maxlength")->SetReal(1);
     plugin.Call(kVoUpdateParameters, 0);

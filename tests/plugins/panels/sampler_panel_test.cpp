@@ -26,6 +26,12 @@ struct Samples {
 struct SamplerPanel : Samples, PanelTest {
     SamplerPanel() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
 
+    void TypeFolder(const std::string& path) {
+        Click("CustomSamplePathEdit");
+        hands.Press('A', kVoControlHeld);
+        hands.Type(path);
+    }
+
     /// Another panel, which browses the user's own folder, too.
     struct Neighbour {
         explicit Neighbour(SamplerPanel& test)
@@ -67,16 +73,44 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     neighbour.window.Show();
     neighbour.window.SetWindowPosition({}); // beside the other one
 
-    // Typed letter by letter: the way there leads over folders that aren't there.
-    Click("CustomSamplePathEdit");
-    hands.Press('A', kVoControlHeld);
-    hands.Type((folder / "other").string());
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    TypeFolder((folder / "other").string());
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
     EXPECT_EQ(neighbour.window.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
 
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+}
+
+TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
+    folder.AddSample("own/a.wav", Steady(0.75F, 11025));
+    folder.AddSample("own2/a.wav", Steady(0.75F, 11025));
+    folder.AddSample("own2/quarter.wav", Steady(0.375F, 11025));
+    folder.AddSample("quarter.wav", Steady(0.5F, 11025));
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    plugin.TakeNotifications();
+
+    TypeFolder((folder / "own2").string());
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>()) << "no sound of a folder on the way";
+    desktop.PassTime(1000);
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+    TypeFolder((folder / "other").string());
+    hands.Press(kVoKeyEnter);
+    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav")) << "until another one is chosen";
+
+    std::filesystem::remove(folder / "quarter.wav");
+    const VoEnvironmentVariable home("HOME", folder.GetPath().string());
+    TypeFolder("~/own");
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what is silent waits for nothing";
+    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), VoString("~/own"));
+
+    std::filesystem::rename(folder / "own", folder / "away");
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    window.ClosePanel();
+    window.OpenPanel();
+    EXPECT_FALSE(std::filesystem::exists(folder / "own")) << "in the way of a disk that is to come back";
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
@@ -149,6 +183,9 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     std::filesystem::rename(folder / "early.wav", folder / "Samples/early.wav");
     click("FileList");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
+    click("FileList");
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "exported again";
 
     std::filesystem::remove(folder / "Samples/early.wav");
     std::filesystem::remove(folder / "Samples/half.wav");
@@ -175,6 +212,17 @@ TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
     hands.DoubleClick(middle);
     EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u) << "both ends and a new point";
     EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the sound begins as loud as before";
+}
+
+TEST_F(ScratcherPanel, PlaysASampleThatCameBackThoughItsLengthWasChangedMeanwhile) {
+    std::filesystem::rename(folder / "Samples/half.wav", folder / "away");
+    Load(R"(<settings FileName="half.wav"/>)");
+    std::filesystem::rename(folder / "away", folder / "Samples/half.wav");
+    plugin.Call(kVoUpdateParameters, 0);
+    desktop.Settle();
+    EXPECT_FALSE(VoPlayNote(plugin, {}));
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_TRUE(VoPlayNote(plugin, {}));
 }
 
 TEST_F(ScratcherPanel, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {

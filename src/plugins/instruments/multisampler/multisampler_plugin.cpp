@@ -89,7 +89,7 @@ VoMultiSamplerAudioStreamPlugin::VoMultiSamplerAudioStreamPlugin() : VoFileInstr
 
 void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
     if (code == kReload)
-        SetFile(file_);
+        SetFile(file_, !multisample_);
 }
 
 void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
@@ -106,15 +106,17 @@ void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
 }
 
 void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
+    SetFile(file, file == file_);
+}
+
+void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file, bool keepsMix) {
     NotifyHost(kVoSettingsChanged);
-    const bool isSame = file == file_;
-    const bool wasMissing = isSame && !multisample_;
-    missingMix_ = isSame ? DescribeMix() : VoTrackMixSettings();
+    missingMix_ = file == file_ ? DescribeMix() : VoTrackMixSettings();
     file_ = file;
     const std::shared_ptr<VoMultiSample> multisample = Reload();
     if (multisample) {
-        VoTrackMix mix = MakeMix(*multisample, wasMissing ? missingMix_ : VoTrackMixSettings());
-        if (wasMissing)
+        VoTrackMix mix = MakeMix(*multisample, keepsMix ? missingMix_ : VoTrackMixSettings());
+        if (keepsMix)
             mix.solo = mix_.solo;
         const VoScopedLock lock(GetLock());
         multisample_ = multisample;
@@ -223,12 +225,15 @@ double VoMultiSamplerAudioStreamPlugin::GetMaximalLength() const {
 }
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
     readLength_ = GetMaximalLength();
+    read_ = Identify(file_);
     if (file_.name.IsEmpty())
         return nullptr;
-    return configuration.AcquireMultiSample(configuration.MultiSamplePath(file_.subPath, file_.name),
-                                            readLength_);
+    return VoAudioPluginsConfiguration::Get()->AcquireMultiSample(read_.path, readLength_);
+}
+
+VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
+    return VoAudioPluginsConfiguration::Get()->MultiSamplePath(file.subPath, file.name);
 }
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {

@@ -14,8 +14,9 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Mixes the tracks as the file says, or as they were set before the file went missing.
+    /// Mixes the tracks of another file as that says.
     void SetFile(const VoSoundFile& file) override;
+    VoString FindFile(const VoSoundFile& file) const override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
 
     // For panels, under the edit lock.
@@ -30,6 +31,7 @@ protected:
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override;
 
 private:
+    void SetFile(const VoSoundFile& file, bool keepsMix);
     /// Any of the recordings that are as loud as the velocity asks for.
     int ChooseRecord(double velocity);
     /// As it is saved.

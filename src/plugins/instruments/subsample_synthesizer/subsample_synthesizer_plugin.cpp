@@ -95,10 +95,13 @@ VoSubSampleSynthesizerAudioStreamPlugin::CreateVoice(const VoStreamRequest& requ
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibrary() {
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    const VoString path = configuration.SubSampleLibraryPath(file_.subPath, file_.name);
+    read_ = Identify(file_);
     library_.reset(); // first, which makes room for the next
-    library_ = configuration.AcquireSubSampleLibrary(path);
+    library_ = VoAudioPluginsConfiguration::Get()->AcquireSubSampleLibrary(read_.path);
+}
+
+VoString VoSubSampleSynthesizerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
+    return VoAudioPluginsConfiguration::Get()->SubSampleLibraryPath(file.subPath, file.name);
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::RenderSound(VoEnvelopeData volume) {

@@ -21,6 +21,7 @@ public:
 
     /// Finds a sound in another library. One that was missing sounds as before.
     void SetFile(const VoSoundFile& file) override;
+    VoString FindFile(const VoSoundFile& file) const override;
     std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
 
     // For panels, under the edit lock.
