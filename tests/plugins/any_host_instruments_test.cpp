@@ -56,7 +56,7 @@ TEST_P(AnyInstrument, StaysFiniteWhateverTheHostDoes) {
 }
 
 TEST_P(AnyInstrument, PlaysWithoutTheHeapAndWithoutFiles) {
-    for (const int block : {64, 512, 10000}) {
+    for (const int block : {63, 512, 10000}) { // none of which ends with the note
         plugin.Call(kVoSetVoiceFormat, 2, 48000);
         long openedFiles = 0;
         std::optional<HostNote> note;
@@ -70,12 +70,14 @@ TEST_P(AnyInstrument, PlaysWithoutTheHeapAndWithoutFiles) {
         sound.Allocate(2, block);
         float peak = 0;
         for (bool sounds = true; sounds;) {
+            std::fill_n(sound[0], block, 2.0F);
             const VoAllocationCounter counter;
             sounds = note->Render(sound) != 1;
             ASSERT_EQ(counter.GetAllocations(), 0);
             openedFiles += counter.GetOpenedFiles();
             peak = std::max(peak, sound.ComputePeak());
         }
+        EXPECT_EQ(sound[0][block - 1], 0) << "behind the end of the note";
         EXPECT_EQ(openedFiles, 0);
         EXPECT_GT(peak, 0.01F);
     }

@@ -165,10 +165,11 @@ TEST_F(Mixer, AnInputThatIsOffFadesWithTheEndOfTheOneBeforeIt) {
     }
 }
 
-TEST_F(Mixer, EndsWithTheLastSoundThatWasAdded) {
+TEST_F(Mixer, EndsWithTheLongestSoundThatWasAdded) {
     Add(VoMixerMode::kAdd, Tone, 300);
     Add(VoMixerMode::kModulateDelay, Tone);
     Add(VoMixerMode::kAdd, Tone, 1000);
+    Add(VoMixerMode::kAdd, Tone, 500);
     Add(VoMixerMode::kMultiply, Tone);
     const auto voice = mixer_.CreateVoice(1, 1);
     VoSampleBuffer block;

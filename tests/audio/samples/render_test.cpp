@@ -71,6 +71,7 @@ constexpr Case kCases[] = {
     {"mono on two", 2, 1, 0, 1},
     {"mono on two, panned", 2, 1, 0, 1, -0.25F},
     {"panned left", 2, 2, 0, 1, -1},
+    {"panned half left", 2, 2, 0, 1, -0.5F},
     {"panned right, resampled and faded", 2, 2, 0.5, 1.5, 0.75F, true},
     {"stereo on one", 1, 2, 0, 1, 0.5F},
     {"stereo on four, faded", 4, 2, 0, 1, 0.5F, true},

@@ -54,14 +54,17 @@ TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNot
         {"", "", 1, 100, 1},      {"", "", 0.51, 100, 1},
         {"", "", 0.5, 50, 2},     {"", "", 0.15, 50, 2},
         {"", "", 0.1, 10, 10},    {"", "", 0.005, 1, 20},
-        {"", steep, 0.25, 50, 2}, {"parametersinglesample=\"1\"", "", 0.25, 100, 1},
+        {"", steep, 0.01, 20, 5}, {"parametersinglesample=\"1\"", "", 0.25, 100, 1},
     };
     options.gain = 0.5;
     for (const auto& c : cases) {
         LoadKit(centred + c.attributes, c.children);
         options.velocity = c.velocity;
-        EXPECT_NEAR(GetLevels().first, LevelOf(c.recorded) * c.raised * c.velocity * options.gain, 1e-5)
-            << c.velocity << c.attributes << c.children;
+        for (const char* const settings : {"as they are written", "as they are saved"}) {
+            EXPECT_NEAR(GetLevels().first, LevelOf(c.recorded) * c.raised * c.velocity * options.gain, 1e-5)
+                << c.velocity << c.attributes << c.children << settings;
+            Load(Save(plugin));
+        }
     }
 }
 
