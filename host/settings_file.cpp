@@ -2,6 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
+#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 #include "host/session.h"
@@ -37,19 +38,62 @@ bool BelongToAnother(const VoHostPlugin& plugin, const VoString& name, const VoX
            });
 }
 
+/// What a new plug-in saves after it has loaded a document.
+VoByteBuffer SaveLoaded(const VoHostLibrary& library, const VoPluginListing& listing, VoXMLItem document) {
+    const auto plugin = VoCreatePlugin(library, listing);
+    plugin->Call(kVoLoadSettings, &document);
+    VoXMLItem settings("settings");
+    plugin->Call(kVoSaveSettings, &settings);
+    VoMemoryStream text;
+    settings.Write(text);
+    return text.GetBlock();
+}
+
+/// Whether a plug-in finds anything of its own in a document, by names of today or earlier ones. All may hold what a new
+/// plug-in starts with.
+bool FindsSettings(VoHostPlugin& plugin, const VoString& name, const VoXMLItem& document) {
+    VoXMLItem own("settings"), replaced(document);
+    plugin.Call(kVoSaveSettings, &own);
+    plugin.Call(kVoSaveSettings, &replaced);
+    // In old documents, what lies within an element now stands beside it under names that begin with its own.
+    const auto isOwn = [&](const VoString& found) {
+        return std::ranges::any_of(own.GetAttributes(),
+                                   [&](const VoAttribute& known) { return VoSameName(known.name, found); }) ||
+               std::ranges::any_of(own.GetSubItems(), [&](const VoXMLItem* known) {
+                   return found.StartsWithName(known->GetName());
+               });
+    };
+    for (const VoAttribute& attribute : document.GetAttributes())
+        if (isOwn(attribute.name) || !replaced.FindAttribute(attribute.name))
+            return true;
+    for (const VoXMLItem* item : document.GetSubItems())
+        if (isOwn(item->GetName()) || !replaced.FindSubItem(item->GetName()))
+            return true;
+    const VoHostLibrary* const library = plugin.GetLibrary();
+    return !library || std::ranges::any_of(kVoPlugins, [&](const VoPluginListing& listing) {
+        return VoSameName(listing.GetName(), name) &&
+               SaveLoaded(*library, listing, document) !=
+                   SaveLoaded(*library, listing, VoXMLItem("settings"));
+    });
+}
+
 /// Settings that another host has saved don't say whose they are, but their parameters may.
 void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, const VoXMLItem& settings) {
     const VoString owner = settings.GetAttribute("plugin");
     if (!owner.IsEmpty() && !VoSameName(owner, name))
         VoThrow(VoFormat("\"{0}\" has the settings of {1}, not of {2}.", path, owner, name), kVoBadData);
     const VoStringList foreign = FindForeignParameters(plugin, settings);
-    if (foreign.empty())
-        return;
-    if (owner.IsEmpty() && BelongToAnother(plugin, name, settings))
+    if (owner.IsEmpty() && !foreign.empty() && BelongToAnother(plugin, name, settings))
         VoThrow(VoFormat("\"{0}\" has the settings of another plug-in: {1} has no parameter \"{2}\".", path,
                          name, foreign[0]),
                 kVoBadData);
-    VoWarn(VoFormat("\"{0}\" sets what {1} doesn't have: {2}.", path, name, VoJoinStrings(foreign, ", ")));
+    const bool isEmpty = VoSameName(settings.GetName(), "settings") && settings.GetAttributes().empty() &&
+                         settings.GetSubItems().empty();
+    if (owner.IsEmpty() && !isEmpty && !FindsSettings(plugin, name, settings))
+        VoThrow(VoFormat("\"{0}\" has no settings of {1}.", path, name), kVoBadData);
+    if (!foreign.empty())
+        VoWarn(
+            VoFormat("\"{0}\" sets what {1} doesn't have: {2}.", path, name, VoJoinStrings(foreign, ", ")));
 }
 
 } // namespace

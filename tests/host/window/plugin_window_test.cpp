@@ -2,6 +2,7 @@
 
 #include "host/look/host_style.h"
 #include "host/window/script.h"
+#include "support/temporary_folder.h"
 #include "support/xml_text.h"
 
 #include <gtest/gtest.h>
@@ -105,6 +106,12 @@ TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
     panel.ShowParameters();
     Run("click");
     EXPECT_EQ(link.GetInteger(), 1);
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "off.xml", R"(<settings parameterlinkchannels="0"/>)");
+    panel.LoadSettings(PathOf(folder / "off.xml"));
+    EXPECT_EQ(link.GetInteger(), 0);
+    Run("click");
+    EXPECT_EQ(link.GetInteger(), 1) << "it had shown what was loaded";
 
     const VoParameterDescriptor& gain = *compressor.FindParameter("outputgain");
     const VoParameterDescriptor& attack = *compressor.FindParameter("attack");
