@@ -4,6 +4,7 @@
 
 #include <SDL2/SDL.h>
 #include <array>
+#include <bit>
 #include <chrono>
 #include <cstdio>
 #include <fcntl.h>
@@ -44,7 +45,9 @@ void VoHostSpeaker::Start() {
     wanted.freq = loop_.GetSampleRate();
     wanted.format = AUDIO_F32SYS;
     wanted.channels = static_cast<std::uint8_t>(loop_.GetChannelCount());
-    wanted.samples = 512;
+    // Some 20 ms: a device plays to the end of its buffer before it closes.
+    wanted.samples = static_cast<std::uint16_t>(
+        std::min(512U, std::bit_ceil(static_cast<unsigned>(loop_.GetSampleRate()) / 50)));
     wanted.userdata = &loop_;
     wanted.callback = [](void* userData, std::uint8_t* bytes, int size) {
         auto& source = *static_cast<VoHostSoundLoop*>(userData);
@@ -73,11 +76,15 @@ void VoHostSpeaker::Start() {
         constexpr int kBlock = 512;
         VoSampleBuffer block;
         block.SetFormat(loop.GetChannelCount(), loop.GetSampleRate(), kBlock, true);
-        auto next = std::chrono::steady_clock::now();
+        using Clock = std::chrono::steady_clock;
+        constexpr std::chrono::milliseconds kPause(20); // blocks of a low rate take minutes
+        auto next = Clock::now();
         while (!thread.IsStopRequested()) {
-            loop.Play(block);
-            next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
-            std::this_thread::sleep_until(next);
+            if (Clock::now() >= next) {
+                loop.Play(block);
+                next += std::chrono::microseconds(1'000'000LL * kBlock / loop.GetSampleRate());
+            }
+            std::this_thread::sleep_until(std::min(next, Clock::now() + kPause));
         }
         return 0;
     });
