@@ -287,8 +287,11 @@ void VoHostScript::Run(const std::string& line) {
 }
 
 bool VoHostScript::HandleNext() {
+    constexpr std::size_t kLongestLine = 1 << 20; // a device may bring one without an end
     std::string line;
-    if (isFinished_ || !std::getline(lines_, line)) {
+    for (char c = 0; !isFinished_ && line.size() <= kLongestLine && lines_.get(c) && c != '\n';)
+        line += c;
+    if (isFinished_ || (line.empty() && !lines_)) {
         Finish();
         return false;
     }
@@ -298,6 +301,8 @@ bool VoHostScript::HandleNext() {
     // A handler that opened a dialog may lie between here and whoever started the script: the failure waits.
     const int number = line_;
     try {
+        if (line.size() > kLongestLine)
+            Fail("This is no script: the line doesn't end.");
         Run(line);
     } catch (const VoException& failure) {
         if (failure_.empty())

@@ -29,3 +29,9 @@ TEST_F(ScriptTest, PutsFilesOnTheClipboardAndWritesOutWhatWasCopied) {
     ExpectError([&] { Run("copied vomixersource " + taken); }, "script:1: No data present in clipboard. ");
     EXPECT_EQ(ReadWholeFile(taken), "<sine/>");
 }
+
+TEST_F(ScriptTest, EndsWhereALineDoesnt) {
+    Run("# short\n\n#" + std::string(1000, '!'));
+    ExpectError([&] { Run("\n#" + std::string(2 << 20, '!')); },
+                "script:2: This is no script: the line doesn't end.");
+}
