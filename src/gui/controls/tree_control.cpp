@@ -339,7 +339,7 @@ void VoTreeControl::Press(const VoInputEvent& event) {
         ToggleCheck(*hit.item);
         return;
     }
-    if (hit.part == Part::kRow && hit.item == selected_)
+    if (hit.part == Part::kRow && hit.item == selected_ && event.kind == VoInputKind::kPress)
         reselected_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
     else if (hit.part == Part::kRow)
         SetSelected(hit.item, VoNotify::kYes);
