@@ -232,6 +232,16 @@ void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
         Place(own, own.normal);
 }
 
+void VoHostDesktop::FillWith(VoControl& window, VoPoint size) {
+    VoControlOptions& options = window.Options();
+    options.isFixed = true;
+    options.closeOnEscape = options.moveToScreenCenter = options.saveWindowPosSize = false;
+    window.SetCaptionType(VoCaptionType::kNone);
+    const VoRect area = VoRectAt({0, 0}, size);
+    SetWorkAreas({area});
+    SetWindowRect(window, area);
+}
+
 void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {
     Window& own = Find(window);
     const VoRect normal = own.normal;

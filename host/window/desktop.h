@@ -29,6 +29,9 @@ public:
     void SetInput(VoHostInput* input) { input_ = input; }
     /// Where windows can lie: the free part of each screen, the main one first.
     void SetWorkAreas(std::vector<VoRect> areas) { workAreas_ = std::move(areas); }
+    /// For those who show the desktop in a window of their own: this one fills it, whatever its user does, and what it
+    /// opens stays inside.
+    void FillWith(VoControl& window, VoPoint size);
     /// Puts a window away until the person fetches it again. Empty where nobody could.
     void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
     bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }

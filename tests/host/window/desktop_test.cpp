@@ -208,3 +208,25 @@ TEST_F(DesktopTest, OpensDialogsWhereTheirOwnersAre) {
     };
     EXPECT_EQ(open(kLeft, restore), (VoRect{0, 0, 1919, 1079}));
 }
+
+TEST_F(DesktopTest, KeepsAWindowInThatOfItsHost) {
+    const auto window = MakeWindow("panel");
+    window->Options().autoDetectMinimalSize = false;
+    for (const VoPoint size : {VoPoint{300, 200}, {400, 250}}) {
+        desktop.FillWith(*window, size);
+        window->Show();
+        desktop.Settle();
+        const VoPoint corner = size - VoPoint{1, 1}, middle = {size.x / 2, size.y / 2};
+        for (const VoPoint grip : {VoPoint{}, {0, middle.y}, {middle.x, 2}, {middle.x, 12}, corner})
+            hands.Drag({grip, middle, {7, 9}});
+        hands.DoubleClick({middle.x, 12});
+        hands.Press(kVoKeyEscape);
+        EXPECT_TRUE(window->IsWindowVisible());
+        EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({}, size));
+        VoWindow dialog(window.get(), "dialog", "", {100, 50});
+        dialog.Options().autoSaveState = false;
+        dialog.SetWindowPosition({1000, 700});
+        const VoRect opened = desktop.GetWindowRect(dialog);
+        EXPECT_TRUE(VoRectAt({}, size).Contains({opened.left, opened.top})) << opened;
+    }
+}
