@@ -21,12 +21,16 @@
 //   VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows));
 //   module->CallService("VoWindowsConfiguration", &args);
 // `VoHostLibrary` (host/library.h) does all of this and brings a heap, a lock and windows along; `VoDynamicLibrary`
-// does it with what your copy has (`VoSetWindowsConfiguration`).
+// does it with what your copy has (`VoSetWindowsConfiguration`). One thread at a time loads or ends libraries.
 // The service "VoRegisterAllPlugins" (argument: the library's path in UTF-8) writes down which plug-ins there
 // are, in VoAudioEffects.vops and VoAudioStreams.vops in the folder of application data.
 //
-// COMPILERS. g++ from 12 and clang from 14 on, with C++20. Clang from 17 on needs `-fno-assume-unique-vtables`, or
+// BUILDS. g++ from 12 and clang from 14 on, with C++20. Clang from 17 on needs `-fno-assume-unique-vtables`, or
 // `dynamic_cast` answers null for the controls of a panel; the CMake package passes it.
+// Objects cross the boundary as classes that both sides have compiled: build your host anew with the headers of each
+// version. `VoHostLibrary` and `VoDynamicLibrary` refuse a library whose classes differ from yours.
+//
+// TEXTS are `VoString`s. "Literals" become one by themselves, others by `VoString::FromUTF8`.
 //
 // PLUG-INS. Each has an entry function:
 //   std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
@@ -59,7 +63,23 @@
 // in. A format that raises an exception doesn't count: the one before it stays.
 //
 // A VOICE is the handle that `kVoStartVoice` writes to `VoStreamRequest::stream`. Every voice that was
-// started is ended by `kVoEndVoice`, also one that has ended by itself.
+// started is ended by `kVoEndVoice`, also one that has ended by itself. End them all before `kVoSetVoiceFormat`:
+// they would go on at the old rate. While a voice has not begun, `kVoRenderVoice` leaves the block as it was.
+//
+// AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
+// once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
+// would listen ends in silence. `VoPlayNote` (host/session.h) takes its time with `isInTime`. What has sounded once is
+// there for as long as the settings name that file.
+//
+// SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They
+// look for it in `Samples`, `MultiSamples` and `SubSampleLibraries` below `VoAudioPlugins` in the folder of application
+// data, or where VoAudioPluginsConfiguration.cfg there says; `VoGetSoundPlace` (host/sound_folder.h) tells. The sampler
+// plays a file from anywhere:
+//   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
+//   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound for it
+// One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
+// that the sampler or the scratcher plays to a `VoImportRecord` (plugins/common/sample_import.h), so that a project can
+// take it along.
 //
 // PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any
 // thread, and send `kVoUpdateParameters` afterwards. A parameter's text function shows its value and reads it
@@ -83,27 +103,28 @@
 //   desktop.Run();
 //   equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 //
-// In this order: without windows and a style, a window can't be made.
+// In this order: without windows and a style, a window can't be made. `VoHostScreen` takes all events of SDL: where you
+// use it yourself, show panels in a window of your own.
 //
 // A WINDOW OF YOUR OWN, made by any toolkit, shows a panel as well. The desktop is a picture in memory: your events
 // move it, and you paint what changed. In place of the lines with `screen`:
 //
-//   window.SetCaptionType(VoCaptionType::kNone);  // yours has a frame
-//   desktop.MoveWindow(window, {0, 0});           // so that its pixels are the desktop's
+//   desktop.FillWith(window, {width, height});    // keeps it in yours; again when that has another size
 //   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
 //
-//   desktop.MoveMouse({x, y});                    // what they do; keys and wheel have operations, too
+//   desktop.MoveMouse({x, y});                    // what they do; keys (`VoKey`) and wheel have operations, too
 //   desktop.PressButton(VoClick::kLeft);
 //   desktop.PassTime(milliseconds);               // since the last call, some fifty times a second
 //   desktop.Settle();
 //   for (const VoRect& part : desktop.TakeChanges(window))
 //       Paint(desktop.GetPicture(window), part);  // yours
 //
-// Menus and dialogs are windows on the same desktop, of which `GetShownWindows` tells. While one is open, the desktop
-// asks `events` for more by itself.
+// Menus and dialogs are windows on the same desktop, of which `GetShownWindows` tells; `TakePicture` shows all as they
+// lie over one another. While one is open, the desktop asks `events` for more by itself.
 //
 // The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
-// (host/window/plugin_window.h) is a window with both.
+// (host/window/plugin_window.h) is a window with both, and scrolls where it is too small for them. Others grow to what
+// their panel needs: `GetWindowRect` tells.
 //
 // A plug-in has one panel at a time: send `kVoClosePanel` before you end that control, and end it before you
 // open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps
@@ -115,8 +136,9 @@
 // lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
 //
 // THREADS. The commands from `kVoSetEffectFormat` to `kVoSkip` and from `kVoSetVoiceFormat` to `kVoEndVoice`
-// belong to your audio thread; a block waits for nothing and allocates nothing. All others come from the
-// user-interface thread. The callback is called on the thread that gave the command.
+// belong to your audio thread, or to that of an export; a block waits for nothing and allocates nothing. All others
+// come from the user-interface thread, and `kVoUpdateParameters` also from any that may wait, as an export's may. The
+// callback is called on the thread that gave the command.
 //
 // FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message
 // is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an

@@ -9,7 +9,7 @@
 struct VoStreamRequest {
     std::int32_t startDelay; ///< frames after the start of the first block rendered
     std::int32_t reserved[3];
-    double layerGain[2]; ///< loudness and velocity, for the instruments that look at them
+    double layerGain[2]; ///< loudness and velocity: the multisampler has them in place of `gain`
     double gain;
     double pitch;  ///< 1 keeps the pitch of the recording
     void** stream; ///< receives the handle of the new voice; without one it stays as it is
