@@ -82,8 +82,10 @@ void VoFileSelector::OnTreeClick() {
     TakeMarkedFolder();
     directoryChanged_.Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
     const VoString file = GetSelectedFileName();
-    if (path != path_ || (!file.IsEmpty() && (!hadFile || file == missing)))
+    if (path != path_ || (!file.IsEmpty() && (!hadFile || file == missing))) {
+        missingFile_.Clear();
         NotifyChange();
+    }
 }
 
 void VoFileSelector::SelectFile(const VoString& name) {

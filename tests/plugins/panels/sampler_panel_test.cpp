@@ -193,6 +193,9 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     folder.AddSample("Samples/new.wav", Steady(0.75F, 11025));
     click("DirectoryTree");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
+    folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
+    click("DirectoryTree");
+    EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "another one is chosen by now";
 }
 
 TEST_F(SamplerPanel, MarksWhatWasImportedWhileItIsOpen) {
