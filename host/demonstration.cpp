@@ -2,6 +2,7 @@
 
 #include "audio/dsp/vector_ops.h"
 #include "core/error/exception.h"
+#include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/look/host_style.h"
@@ -158,6 +159,8 @@ void VoPlayDemonstration(const std::string& folderName) {
     const fs::path folder = fs::absolute(folderName).lexically_normal();
     const fs::path workshop = folder / kWorkshop, made = workshop / "made";
     CheckFolder(folder);
+    fs::create_directories(workshop);
+    const VoFolderLock lock(VoGetPathText(workshop)); // another demonstration may be under way
     VoWrittenFiles files(folder, workshop / "written");
     if (files.IsFirst())
         AddFilesOfEarlierVersion(files, folder);

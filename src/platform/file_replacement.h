@@ -4,9 +4,9 @@
 
 #include <string>
 
-/// Safe file replacement: a new version of a file is written aside and takes the place of the old one, for the same people,
-/// only when it is complete. Whatever fails before or during `Commit`, the old file stays as
-/// it was and nothing half-written is left behind.
+/// Safe file replacement: a new version of a file is written aside and takes the place of the old one, for the same
+/// people, only when it is complete. Whatever fails before or during `Commit`, the old file stays as it was and nothing
+/// half-written is left behind.
 ///
 /// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
 /// folder takes no other file, the complete new version is written over the old one.
