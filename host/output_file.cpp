@@ -153,9 +153,8 @@ bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
     return true;
 }
 
-void VoOutputFile::Close() {
-    // What was made from another file can be made again: it needn't wait for the disk.
-    if (!replacement_.Commit(file_, false))
+void VoOutputFile::Close(bool waitsForDisk) {
+    if (!replacement_.Commit(file_, waitsForDisk))
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 

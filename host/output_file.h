@@ -23,7 +23,8 @@ public:
     void Write(std::span<const std::byte> bytes);
     /// Writes once more over the first bytes. False where what was written is gone.
     bool Rewrite(std::span<const std::byte> start);
-    void Close();
+    /// What was made from another file can be made again: it needn't wait for the disk.
+    void Close(bool waitsForDisk = false);
 
 private:
     std::string path_;

@@ -87,11 +87,11 @@ void VoWaveWriter::Write(const VoSound& part) {
     frames_ += part.GetLength();
 }
 
-void VoWaveWriter::Close() {
+void VoWaveWriter::Close(bool waitsForDisk) {
     file_.Write(header_);
     if (promisedFrames_ != frames_)
         file_.Rewrite(MakeHeader(frames_));
-    file_.Close();
+    file_.Close(waitsForDisk);
 }
 
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {

@@ -22,8 +22,8 @@ public:
                  std::optional<std::int64_t> frames = {});
 
     void Write(const VoSound& part);
-    /// Puts the file in its place.
-    void Close();
+    /// Puts the file in its place, as `VoOutputFile` does.
+    void Close(bool waitsForDisk = false);
 
 private:
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;

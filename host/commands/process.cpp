@@ -45,7 +45,8 @@ void Process(const VoCommandLine& line) {
         }
         writer.Finish();
     }
-    output.Close();
+    const bool isLive = !length; // and can't be made again
+    output.Close(isLive);
     input.Warn();
     VoSaveSettings(*effect, line);
 }
