@@ -1,4 +1,5 @@
 #include "audio/files/audio_file.h"
+#include "audio/files/mpeg_decoder.h"
 #include "support/binary_text.h"
 #include "support/expect_error.h"
 #include "support/stream_text.h"
@@ -79,6 +80,7 @@ TEST(MPEGFile, FindsTheSoundInItsWrappings) {
         {"junk before, a tag behind", std::string(1000, 'j') + frames + tag},
         {"tag before",
          "ID3\4" + std::string(3, '\0') + BigEndian(0x0104, 3) + std::string(132, '\xFF') + frames},
+        {"something like a frame behind", frames + "junk" + frames.substr(0, 4) + std::string(2000, 'j')},
         {"information before", "INFO" + BigEndian(300, 4) + std::string(300, '\xFF') + frames},
         {"RIFF file", "RIFF\1\1\1\1WAVELIST" + BinaryText(3) + std::string("odd", 4) + "data" +
                           BinaryText(4 * kFrameLength) + frames + frames},
@@ -88,6 +90,24 @@ TEST(MPEGFile, FindsTheSoundInItsWrappings) {
         VoSampleBuffer sound = Load(file);
         EXPECT_EQ(sound.GetLength(), 4 * kFrameLength);
         EXPECT_NEAR(sound.ComputePeak(), 0.25, 0.01);
+    }
+}
+
+TEST(MPEGFile, TellsWhatCannotBeDecoded) {
+    const std::string tag = "TAG" + std::string(125, 'x'),
+                      otherTag = "APETAGEX" + BinaryText(2000, 8, 1, 1 << 31, 0, 0) + "contents";
+    const struct {
+        std::string between;
+        bool isGap;
+    } cases[] = {{"", false}, {tag, false}, {otherTag, false}, {std::string(900, 'x'), true}};
+    for (const auto& [between, isGap] : cases) {
+        SCOPED_TRACE(between);
+        const std::string file = Frames(5) + between + Frames(5);
+        VoMemoryStream stream = StreamOf(file);
+        VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
+        EXPECT_EQ(decoder.Measure(), isGap ? std::nullopt : std::optional<std::int64_t>(10 * kFrameLength));
+        EXPECT_EQ(decoder.HasGaps(), isGap);
+        EXPECT_EQ(Load(file).GetLength(), (isGap ? 9 : 10) * kFrameLength);
     }
 }
 
