@@ -11,13 +11,14 @@ pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
 pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xinerama)
 pkg_check_modules(XCB QUIET IMPORTED_TARGET xcb)
 pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
+pkg_check_modules(FLAC QUIET IMPORTED_TARGET flac)
 
 block()
     foreach(need "PkgConfig: pkg-config" "ZLIB: zlib (zlib1g-dev)" "BZip2: bzip2 (libbz2-dev)"
             "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)" "MPG123: mpg123 (libmpg123-dev)"
             "SDL: SDL 2 (libsdl2-dev)" "XCB: XCB (libxcb1-dev)"
             "XEXT: Xlib, Xext and Xinerama (libx11-dev, libxext-dev, libxinerama-dev)"
-            "SNDFILE: libsndfile (libsndfile1-dev)")
+            "SNDFILE: libsndfile (libsndfile1-dev)" "FLAC: FLAC (libflac-dev)")
         string(REGEX MATCH "^([^:]+): (.+)" need "${need}")
         if(NOT ${CMAKE_MATCH_1}_FOUND)
             string(APPEND missing "\n  ${CMAKE_MATCH_2}")

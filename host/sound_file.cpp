@@ -4,42 +4,72 @@
 #include "audio/files/limits.h"
 #include "core/error/exception.h"
 #include "core/files/path.h"
+#include "core/files/system_folder.h"
 #include "core/text/formatter.h"
+#include "host/formats/flac_sound.h"
+#include "host/formats/mpeg_sound.h"
+#include "host/formats/ogg_sound.h"
+#include "host/formats/sound_stream.h"
 #include "host/output_file.h"
 #include "host/wave_start.h"
 
-#include <climits>
-#include <cstdio>
+#include <array>
+#include <fcntl.h>
 #include <filesystem>
-#include <memory>
-#include <sndfile.h>
+#include <string_view>
 #include <unistd.h>
 
 namespace {
 
-/// Null when it is no sound. libsndfile gets a descriptor of its own, since it closes one that it can't read, whatever it
-/// was told; whoever closed that once more might close another thread's file.
-SNDFILE* OpenBySystem(const VoSystemFile& file, SF_INFO& info) {
-    return sf_open_fd(::dup(file.GetDescriptor()), SFM_READ, &info, SF_TRUE);
+enum class Kind { kFLAC, kMPEG, kOgg, kOther };
+
+/// Passes over the tags that people put before a sound.
+Kind FindKind(VoStream& file) {
+    constexpr int kMostTags = 100;
+    std::array<std::uint8_t, 10> bytes{};
+    const auto startsWith = [&](std::string_view text) {
+        return std::equal(text.begin(), text.end(), bytes.begin());
+    };
+    std::int64_t place = 0;
+    for (int i = 0; i < kMostTags; ++i) {
+        bytes = {};
+        file.Seek(place);
+        file.ReadUpTo(std::as_writable_bytes(std::span(bytes)));
+        if (!startsWith("ID3"))
+            break;
+        place += 10 + (bytes[6] << 21 | bytes[7] << 14 | bytes[8] << 7 | bytes[9]);
+    }
+    file.Seek(place);
+    const bool isMPEG = bytes[0] == 0xFF && bytes[1] >= 0xE0 && (bytes[1] & 0x18) != 0x08 &&
+                        (bytes[1] & 0x06) != 0 && bytes[2] < 0xF0 && (bytes[2] & 0x0C) != 0x0C;
+    return startsWith("fLaC")   ? Kind::kFLAC
+           : startsWith("OggS") ? Kind::kOgg
+           : isMPEG             ? Kind::kMPEG
+                                : Kind::kOther;
 }
 
 /// Whether a file begins like a sound, though more may have to come before one can play it.
 bool BeginsLikeSound(VoSystemFile& file) {
     file.Seek(0, SEEK_SET);
-    SF_INFO info{};
-    SNDFILE* const sound = OpenBySystem(file, info);
-    const bool isKnown = sound || sf_error(nullptr) != SF_ERR_UNRECOGNISED_FORMAT;
-    sf_close(sound);
+    VoSoundStream stream(VoSystemFile(::dup(file.GetDescriptor())), {});
+    const bool isKnown = FindKind(stream) != Kind::kOther || VoSndfileSound(stream).IsKnown();
     file.Seek(0, SEEK_END);
     return isKnown;
 }
 
+/// A file that nobody else sees, and that is gone when it is closed.
+VoSystemFile MakeUnnamedFile() {
+    std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
+    VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
+    ::unlink(path.c_str());
+    return file;
+}
+
 /// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound only the
 /// start is kept, for it may never end.
-VoSystemFile KeepPipe(VoSystemFile& pipe, std::vector<std::byte> bytes) {
+VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes) {
     constexpr std::int64_t kLongestStart = 1 << 26; // pictures may stand before the music
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> unnamed(std::tmpfile(), std::fclose);
-    VoSystemFile file(unnamed ? ::dup(::fileno(unnamed.get())) : -1);
+    VoSystemFile file = MakeUnnamedFile();
     constexpr std::size_t kPart = 1 << 20;
     bool isKnown = false;
     for (std::size_t count = bytes.size(); count > 0;) {
@@ -48,8 +78,7 @@ VoSystemFile KeepPipe(VoSystemFile& pipe, std::vector<std::byte> bytes) {
         if (file.GetSize() > kLongestStart && !std::exchange(isKnown, true) && !BeginsLikeSound(file))
             break;
         bytes.resize(kPart);
-        if (!pipe.Read(bytes, count))
-            break;
+        count = pipe.Read(bytes);
     }
     file.Seek(0, SEEK_SET);
     return file;
@@ -71,36 +100,26 @@ SF_INFO DescribeSamples(const VoWaveStart& wave) {
     return info;
 }
 
-/// What a file has from where it stands, which libsndfile takes for a file of its own.
-struct SampleFile {
-    explicit SampleFile(VoSystemFile source) : file(std::move(source)), start(file.Seek(0, SEEK_CUR)) {}
-
-    SNDFILE* Open(SF_INFO& info) {
-        static constexpr auto kSelf = [](void* self) -> SampleFile& {
-            return *static_cast<SampleFile*>(self);
-        };
-        static constexpr auto kTell = [](void* self) {
-            return sf_count_t{kSelf(self).file.Seek(0, SEEK_CUR) - kSelf(self).start};
-        };
-        SF_VIRTUAL_IO access{};
-        access.get_filelen = [](void* self) {
-            return sf_count_t{kSelf(self).file.GetSize() - kSelf(self).start};
-        };
-        access.seek = [](sf_count_t offset, int whence, void* self) {
-            kSelf(self).file.Seek(offset + (whence == SEEK_SET ? kSelf(self).start : 0), whence);
-            return kTell(self);
-        };
-        access.read = [](void* bytes, sf_count_t count, void* self) {
-            std::size_t got = 0;
-            kSelf(self).file.Read({static_cast<std::byte*>(bytes), static_cast<std::size_t>(count)}, got);
-            return static_cast<sf_count_t>(got);
-        };
-        access.tell = kTell;
-        return sf_open_virtual(&access, SFM_READ, &info, this);
+/// The system's own format, and whatever else it reads as a whole.
+class VoLoadedSound final : public VoSoundSource {
+public:
+    explicit VoLoadedSound(VoSampleBuffer sound) : sound_(std::move(sound)) {
+        format_ = {0, sound_.GetChannelCount(), sound_.GetSampleRate()};
+        length_ = sound_.GetLength();
     }
 
-    VoSystemFile file;
-    std::int64_t start;
+    std::int64_t Read(float* samples, std::int64_t frames) override {
+        const int end = static_cast<int>(std::min<std::int64_t>(position_ + frames, sound_.GetLength()));
+        const int start = std::exchange(position_, end);
+        for (int frame = start; frame < end; ++frame)
+            for (int channel = 0; channel < sound_.GetChannelCount(); ++channel)
+                *samples++ = sound_[channel][frame];
+        return end - start;
+    }
+
+private:
+    VoSampleBuffer sound_;
+    int position_ = 0;
 };
 
 } // namespace
@@ -112,17 +131,109 @@ VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8
     else if (::isatty(STDIN_FILENO) != 0)
         VoThrow("\"-\" takes sound that another program sends here by \"|\", and there is none.",
                 kVoCannotOpen);
-    if (std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == 0)
-        VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", name_), kVoBadData);
-    if (!OpenSoundFile(path))
-        OpenOwnFormat(path);
-    if (sampleRate_ > kVoHighestSampleRate)
-        VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, sampleRate_),
+    if (path != "-" && std::filesystem::is_regular_file(path, error) &&
+        std::filesystem::file_size(path, error) == 0)
+        ThrowEmpty();
+    Open(path);
+    format_ = source_->GetFormat();
+    WarnOf(source_->GetState());
+    if (length_ && *length_ < missing_)
+        WarnOf(VoSoundSource::State::kCut);
+    if (format_.sampleRate > kVoHighestSampleRate)
+        VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, format_.sampleRate),
                 kVoBadData);
 }
 
-void VoSoundReader::WarnOfEnd() {
-    warning_ = VoFormat("\"{0}\" ends before its header says: it is read as far as it goes.", name_);
+void VoSoundReader::Open(const std::string& path) {
+    VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
+    if (path != "-")
+        file.Open(path, false);
+    const std::int64_t begin = file.Seek(0, SEEK_CUR);
+    VoWaveStart wave;
+    const bool isPlain = wave.Find(file);
+    if (!isPlain && begin < 0 && !wave.isEndless)
+        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes));
+    else if (!isPlain)
+        file.Seek(begin, SEEK_SET);
+    auto stream = std::make_unique<VoSoundStream>(std::move(file), name_);
+    const bool isPipe = stream->IsPipe();
+    file_ = std::move(stream);
+    const auto isOpen = [this] { return source_ && source_->GetFormat().channels > 0; };
+    if (isPlain)
+        OpenSamples(wave, isPipe);
+    else if (!wave.isEndless)
+        OpenPacked(wave.isMPEG);
+    if (!isOpen() && VoSameName(VoGetPathExtension(name_), "mp3")) { // whatever it begins with
+        file_->Seek(0);
+        OpenPacked(true);
+    }
+    if (!isOpen())
+        OpenOwnFormat(path);
+}
+
+/// Samples as they are, which are taken from a pipe as they come.
+void VoSoundReader::OpenSamples(const VoWaveStart& wave, bool isPipe) {
+    const std::int64_t size = file_->GetSize();
+    if (wave.size)
+        missing_ = *wave.size / wave.frameSize;
+    else if (size > 0 && !isPipe)
+        WarnOf(VoSoundSource::State::kUnfinished);
+    mayBeEmpty_ = wave.isEmpty;
+    // There may be more behind the sound.
+    part_ = std::make_unique<VoSizeStream>(*file_, wave.size.value_or(size), true);
+    source_ = std::make_unique<VoSndfileSound>(*part_, DescribeSamples(wave));
+    if (wave.size || !isPipe)
+        length_ = std::min(wave.size.value_or(size), size) / wave.frameSize;
+}
+
+void VoSoundReader::OpenPacked(bool isMPEG) {
+    const Kind kind = isMPEG ? Kind::kMPEG : FindKind(*file_);
+    if (kind == Kind::kFLAC) {
+        source_ = std::make_unique<VoFLACSound>(*file_);
+    } else if (kind == Kind::kOgg) {
+        source_ = std::make_unique<VoOggSound>(*file_);
+    } else if (kind == Kind::kMPEG) {
+        source_ = std::make_unique<VoMPEGSound>(*file_);
+    } else {
+        part_ = std::make_unique<VoSizeStream>(*file_, file_->GetSize() - file_->GetPosition(), true);
+        source_ = std::make_unique<VoSndfileSound>(*part_);
+    }
+    length_ = source_->GetLength();
+    missing_ = source_->GetClaimedLength();
+    mayBeEmpty_ = length_ == 0;
+}
+
+/// The system's own format, and what only the library reads.
+void VoSoundReader::OpenOwnFormat(const std::string& path) {
+    std::error_code error;
+    if (path == "-" || std::filesystem::is_other(path, error))
+        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name_), kVoBadData);
+    try {
+        source_ = std::make_unique<VoLoadedSound>(VoLoadAudioFile(VoGetPathText(path)));
+    } catch (const VoException&) {
+        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name_),
+                kVoBadData);
+    }
+    length_ = source_->GetLength();
+}
+
+void VoSoundReader::ThrowEmpty() const {
+    VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", name_), kVoBadData);
+}
+
+void VoSoundReader::WarnOf(VoSoundSource::State state) {
+    constexpr const char* kSentences[] = {
+        "",
+        "\"{0}\" is damaged: what can't be decoded is left out.",
+        "\"{0}\" ends before its header says: it is read as far as it goes.",
+        "The header of \"{0}\" was never finished: it is read as far as it goes.",
+        "\"{0}\" is damaged: its sound breaks off.",
+    };
+    const VoString sentence = VoFormat(VoString::FromLiteral(kSentences[static_cast<int>(state)]), name_);
+    if (state == VoSoundSource::State::kDamaged)
+        VoThrow(sentence, kVoBadData);
+    if (warning_.IsEmpty())
+        warning_ = sentence;
 }
 
 void VoSoundReader::Warn() const {
@@ -130,103 +241,22 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
-/// False when it is none that libsndfile knows.
-bool VoSoundReader::OpenSoundFile(const std::string& path) {
-    VoSystemFile file;
-    if (path == "-")
-        file = VoSystemFile(::dup(STDIN_FILENO));
-    else
-        file.Open(path, false);
-    const std::int64_t begin = file.Seek(0, SEEK_CUR);
-    const bool isPipe = begin < 0;
-    VoWaveStart wave;
-    bool isPlain = wave.Find(file);
-    if (wave.isEndless)
-        return false;
-    if (isPlain && wave.size)
-        missing_ = *wave.size / wave.frameSize;
-    if (isPipe) {
-        if (!isPlain)
-            file = KeepPipe(file, std::move(wave.bytes));
-        else if (wave.size)
-            length_ = missing_;
-    } else {
-        const std::int64_t rest = (file.GetSize() - file.Seek(0, SEEK_CUR)) / std::max(wave.frameSize, 1);
-        if (missing_ > rest)
-            WarnOfEnd();
-        // libsndfile finds no sound behind a header that was never finished.
-        isPlain = isPlain && !wave.size && rest > 0;
-        if (isPlain) {
-            length_ = rest;
-            warning_ =
-                VoFormat("The header of \"{0}\" was never finished: it is read as far as it goes.", name_);
-        } else {
-            file.Seek(begin, SEEK_SET);
-        }
-    }
-    SF_INFO info = isPlain ? DescribeSamples(wave) : SF_INFO();
-    const auto source = std::make_shared<SampleFile>(std::move(file));
-    SNDFILE* const opened = isPlain && !isPipe ? source->Open(info) : OpenBySystem(source->file, info);
-    if (!opened)
-        return false;
-    const std::shared_ptr<SNDFILE> sound(opened, [source](SNDFILE* ended) { sf_close(ended); });
-    if (!isPlain && info.frames != SF_COUNT_MAX)
-        length_ = info.frames;
-    if (missing_ == 0 && (info.format & SF_FORMAT_TYPEMASK) != SF_FORMAT_MPEG) // whose length is a guess
-        missing_ = length_.value_or(0);
-    channels_ = info.channels;
-    sampleRate_ = info.samplerate;
-    format_ = info.format;
-    // A pipe may go on behind the sound.
-    read_ = [sound, name = name_,
-             left = isPlain ? length_.value_or(LLONG_MAX) : LLONG_MAX](Room room) mutable {
-        const sf_count_t frames =
-            sf_readf_float(sound.get(), room.samples, std::min<std::int64_t>(room.frames, left));
-        if (sf_error(sound.get()) != SF_ERR_NO_ERROR)
-            VoThrow(VoFormat("\"{0}\" is damaged: its sound breaks off.", name), kVoBadData);
-        left -= frames;
-        return frames;
-    };
-    return true;
-}
-
-/// The system's own format, and MPEG audio however it is packed.
-void VoSoundReader::OpenOwnFormat(const std::string& path) {
-    std::error_code error;
-    if (path == "-" || std::filesystem::is_other(path, error))
-        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name_), kVoBadData);
-    auto sound = std::make_shared<VoSampleBuffer>();
-    try {
-        *sound = VoLoadAudioFile(VoGetPathText(path));
-    } catch (const VoException&) {
-        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name_),
-                kVoBadData);
-    }
-    channels_ = sound->GetChannelCount();
-    sampleRate_ = sound->GetSampleRate();
-    length_ = sound->GetLength();
-    read_ = [sound, position = 0](Room room) mutable {
-        const auto frames =
-            static_cast<int>(std::min<std::int64_t>(room.frames, sound->GetLength() - position));
-        for (int frame = 0; frame < frames; ++frame, ++position)
-            for (int channel = 0; channel < sound->GetChannelCount(); ++channel)
-                *room.samples++ = (*sound)[channel][position];
-        return std::int64_t{frames};
-    };
-}
-
 void VoSoundReader::Read(VoSound& part, int frames) {
-    const auto count = static_cast<std::size_t>(channels_);
+    const auto count = static_cast<std::size_t>(format_.channels);
     interleaved_.resize(count * static_cast<std::size_t>(frames));
     std::int64_t got = 0;
     for (std::int64_t more = 1; got < frames && more > 0; got += more)
-        more = read_({interleaved_.data() + got * channels_, frames - got});
+        more = source_->Read(interleaved_.data() + got * format_.channels, frames - got);
+    WarnOf(source_->GetState());
+    if (got == 0 && !mayBeEmpty_)
+        ThrowEmpty();
+    mayBeEmpty_ = true; // now it is the end
     missing_ -= got;
-    if (got < frames && missing_ > 0 && warning_.IsEmpty())
-        WarnOfEnd();
+    if (got < frames && missing_ > 0)
+        WarnOf(VoSoundSource::State::kCut);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
         sample = VoLimitSample(sample);
-    part.sampleRate = sampleRate_;
+    part.sampleRate = format_.sampleRate;
     part.channels.resize(count);
     part.Resize(static_cast<int>(got));
     part.ReadFrames(interleaved_.data());

@@ -1,10 +1,14 @@
 #pragma once
 
+#include "core/stream/stream.h"
+#include "host/formats/sound_source.h"
 #include "host/sound.h"
 
-#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+
+class VoWaveStart;
 
 /// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
 /// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
@@ -13,8 +17,8 @@ public:
     /// Raises what is wrong with the file.
     explicit VoSoundReader(const std::string& path);
 
-    int GetChannelCount() const { return channels_; }
-    int GetSampleRate() const { return sampleRate_; }
+    int GetChannelCount() const { return format_.channels; }
+    int GetSampleRate() const { return format_.sampleRate; }
     /// In frames; nothing where only the end of a pipe will tell.
     std::optional<std::int64_t> GetLength() const { return length_; }
     /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
@@ -22,32 +26,28 @@ public:
     /// Hands it to `VoWarn`.
     void Warn() const;
     /// Whether samples of both lie in their files in the same way.
-    bool HasFormatOf(const VoSoundReader& other) const {
-        return format_ == other.format_ && channels_ == other.channels_ && sampleRate_ == other.sampleRate_;
-    }
+    bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
 
     /// The next frames, so many at most. Fewer come only at the end.
     void Read(VoSound& part, int frames);
 
 private:
-    struct Room {
-        float* samples; ///< frame after frame
-        std::int64_t frames;
-    };
-
-    bool OpenSoundFile(const std::string& path);
+    void Open(const std::string& path);
+    void OpenSamples(const VoWaveStart& wave, bool isPipe);
+    void OpenPacked(bool isMPEG);
     void OpenOwnFormat(const std::string& path);
-    void WarnOfEnd();
+    void WarnOf(VoSoundSource::State state);
+    [[noreturn]] void ThrowEmpty() const;
 
     VoString name_;
     VoString warning_;
-    std::int64_t missing_ = 0; ///< frames that the file still promises
-    int channels_ = 0;
-    int sampleRate_ = 0;
-    int format_ = 0; ///< as libsndfile calls it
+    std::unique_ptr<VoStream> file_;
+    std::unique_ptr<VoStream> part_; ///< of the file, in which the sound is
+    std::unique_ptr<VoSoundSource> source_;
+    VoSoundSource::Format format_;
     std::optional<std::int64_t> length_;
-    /// Answers how many frames came; 0 at the end.
-    std::function<std::int64_t(Room)> read_;
+    std::int64_t missing_ = 0; ///< frames that the file still promises
+    bool mayBeEmpty_ = false;  ///< it says that there is no sound
     std::vector<float> interleaved_;
 };
 

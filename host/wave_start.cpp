@@ -30,7 +30,7 @@ VoWaveStart::Chunk VoWaveStart::Read(VoSystemFile& file, std::size_t count) {
 }
 
 void VoWaveStart::ReadFormat(Chunk chunk) {
-    constexpr int kInteger = 1, kFloat = 3, kExtensible = 0xFFFE;
+    constexpr int kInteger = 1, kFloat = 3, kMPEG = 0x50, kMPEGLayer3 = 0x55, kExtensible = 0xFFFE;
     constexpr Samples kIntegers[] = {Samples::kNone, Samples::kUnsigned8, Samples::kInteger16,
                                      Samples::kInteger24, Samples::kInteger32};
     int tag = NumberAt<std::uint16_t>(chunk, 0);
@@ -44,28 +44,34 @@ void VoWaveStart::ReadFormat(Chunk chunk) {
               : tag == kFloat && width == 4 ? Samples::kFloat32
               : tag == kFloat && width == 8 ? Samples::kFloat64
                                             : Samples::kNone;
+    isMPEG = tag == kMPEG || tag == kMPEGLayer3;
 }
 
 bool VoWaveStart::Find(VoSystemFile& file) {
     constexpr std::uint32_t kLongestChunk = 1 << 24;
     constexpr int kMostChunks = 100'000;
-    constexpr std::uint32_t kUnknown = 0x7FFFF000; // and above: what recorders claim that can't know it yet
     const Chunk header = Read(file, 12);
     const bool isLong = HasName(header, "RF64");
     if ((!isLong && !HasName(header, "RIFF")) || header.size() < 12 || !HasName(header.subspan(8), "WAVE"))
         return false;
     const std::int64_t end = std::int64_t{NumberAt<std::uint32_t>(header, 4)} + 8;
+    // What recorders claim that can't know it yet lies just below 2 or 4 GB. A file that is as long as that is right.
+    constexpr std::uint32_t kUnknown = 0x7FFFE000;
+    const auto isUnknown = [&](std::uint32_t length) {
+        return ((length - 1) & 0x7FFFFFFF) >= kUnknown && end != file.GetSize();
+    };
     std::int64_t longSize = 0;
     for (int i = 0; i < kMostChunks && bytes.size() < 4 * kLongestChunk; ++i) {
         const Chunk head = Read(file, 8);
         const auto length = NumberAt<std::uint32_t>(head, 4);
         const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64");
         if (HasName(head, "data")) {
+            const std::int64_t claimed = isLong ? longSize : length;
+            isEmpty = claimed == 0;
             // Who has recorded nothing says so in both places.
-            const bool isEmpty = !isLong && length == 0 && end < kUnknown && end > std::ssize(bytes);
-            size = isLong ? longSize : length < kUnknown ? length : 0;
-            if (size == 0 && !isEmpty)
-                size.reset();
+            if (isEmpty ? !isLong && end < kUnknown && end > std::ssize(bytes)
+                        : claimed > 0 && (isLong || !isUnknown(length)))
+                size = claimed;
             return samples != Samples::kNone;
         }
         if (head.size() < 8 || length > kLongestChunk)

@@ -21,6 +21,8 @@ public:
     int sampleRate = 0;
     int frameSize = 0;                ///< bytes
     std::optional<std::int64_t> size; ///< of all samples in bytes; nothing when the sound goes on to the end
+    bool isEmpty = false;             ///< it says that there is no sound
+    bool isMPEG = false;              ///< the samples are packed as MPEG audio
     bool isEndless = false;           ///< more was read than there is before any sound
     std::vector<std::byte> bytes;     ///< all that was read so far
 

@@ -54,6 +54,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size < 3)
         return 0;
     std::string content = files[data[0] % files.size()];
+    if (size % 2 == 0) // recorded radio has one sound behind the other
+        content += files[data[2] % files.size()];
     content.resize(content.size() * (256U - data[1]) / 256);
     // Headers are where it hurts: most changes go there.
     for (std::size_t i = 2; i + 3 <= size && !content.empty(); i += 3)

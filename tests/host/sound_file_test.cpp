@@ -1,13 +1,19 @@
 #include "host/sound_file.h"
 
 #include "host/session.h"
+#include "host/sound_threads.h"
 #include "host/wave_file.h"
 #include "support/binary_text.h"
+#include "support/environment.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
 #include "support/xml_text.h"
 
+#include <algorithm>
+#include <cmath>
 #include <limits>
+#include <sndfile.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -104,6 +110,225 @@ TEST(SoundFile, ReadsWhatARecorderLeftAndSaysSo) {
     file.Read(sound, 1000);
     ExpectWave(sound, 2);
     EXPECT_FALSE(file.GetWarning().IsEmpty());
+}
+
+/// Half a second as libsndfile writes it: low tones, in channel c at the level (c + 1) / 10.
+std::string MakeFile(const std::string& path, int format, int channels, int rate = 44100) {
+    SF_INFO info{0, rate, channels, format, 0, 0};
+    SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::vector<float> samples;
+    for (int i = 0; i < rate / 2; ++i)
+        for (int channel = 0; channel < channels; ++channel)
+            samples.push_back(static_cast<float>(0.1 * (channel + 1) * std::sin(400.0 * i / rate)));
+    sf_writef_float(file, samples.data(), rate / 2);
+    sf_close(file);
+    return ReadWholeFile(path);
+}
+
+struct Reading {
+    std::int64_t frames = 0;
+    std::string complaint; ///< without the name of the file
+};
+Reading ReadInParts(const std::string& path, const std::string& content) {
+    WriteWholeFile(path, content);
+    Reading reading;
+    try {
+        VoSoundReader file(path);
+        VoReadingThread thread(file, 5000);
+        VoSound part;
+        for (thread.Read(part); part.GetLength() > 0; thread.Read(part))
+            reading.frames += part.GetLength();
+        reading.complaint = file.GetWarning().ToUTF8();
+        if (reading.complaint.empty()) {
+            EXPECT_EQ(file.GetLength().value_or(reading.frames), reading.frames);
+        }
+    } catch (const VoException& failure) {
+        reading.complaint = failure.GetMessage().ToUTF8();
+    }
+    if (const auto name = reading.complaint.find(path); name != std::string::npos)
+        reading.complaint.replace(name, path.size(), "F");
+    return reading;
+}
+
+TEST(SoundFile, ReadsAllPiecesOfWhatWasJoined) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "radio").string();
+    constexpr int kVorbis = SF_FORMAT_OGG | SF_FORMAT_VORBIS, kOpus = SF_FORMAT_OGG | SF_FORMAT_OPUS,
+                  kLayer3 = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
+    const std::string vorbis = MakeFile(path, kVorbis, 2), opus = MakeFile(path, kOpus, 2, 48000),
+                      other = MakeFile(path, kVorbis, 1, 32000), layer3 = MakeFile(path, kLayer3, 2);
+    for (const auto& [first, second] :
+         {std::pair{vorbis, vorbis}, {vorbis, other}, {opus, opus}, {layer3, layer3}}) {
+        const Reading single = ReadInParts(path, first), both = ReadInParts(path, first + second);
+        EXPECT_EQ(both.complaint, "");
+        EXPECT_GE(single.frames, 22050);
+        EXPECT_NEAR(static_cast<double>(both.frames), 2.0 * static_cast<double>(single.frames), 4000);
+    }
+}
+
+TEST(SoundFile, PutsTheChannelsOfVorbisInTheOrderOfWave) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "surround.ogg").string();
+    for (const auto& order : {std::vector<std::size_t>{0, 2, 1}, {0, 1, 2, 3}, {0, 2, 1, 7, 5, 6, 3, 4}}) {
+        const std::size_t count = order.size();
+        MakeFile(path, SF_FORMAT_OGG | SF_FORMAT_VORBIS, static_cast<int>(count));
+        SF_INFO info{};
+        SNDFILE* const file = sf_open(path.c_str(), SFM_READ, &info);
+        std::vector<float> samples(20000 * count);
+        sf_readf_float(file, samples.data(), 20000);
+        sf_close(file);
+        const VoSound sound = VoReadSoundFile(path);
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            ASSERT_EQ(sound.channels[i % count][i / count], samples[i - i % count + order[i % count]]);
+    }
+}
+
+TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take.flac").string(), tag = "TAG" + std::string(125, ' ');
+    const std::string whole = MakeFile(path, SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2);
+    std::string damaged = whole, streamed = whole;
+    damaged.replace(damaged.size() / 2, 3, "???");
+    streamed.replace(21, 5, std::string("\xF0\0\0\0\0", 5)); // the length that it says
+    const std::string cut = whole.substr(0, whole.size() * 2 / 3);
+    const struct {
+        std::string content, complaint;
+        bool isWhole = false;
+    } cases[] = {
+        {whole + tag, "", true},
+        {whole + std::string(10000, '\0'), "", true},
+        {streamed, "", true},
+        {cut, "\"F\" ends before its header says: it is read as far as it goes."},
+        {cut + std::string(10000, '\0'), "\"F\" ends before its header says: it is read as far as it goes."},
+        {streamed.substr(0, cut.size()),
+         "The header of \"F\" was never finished: it is read as far as it goes."},
+        {damaged, "\"F\" is damaged: its sound breaks off."},
+    };
+    for (const auto& [content, complaint, isWhole] : cases) {
+        const Reading reading = ReadInParts(path, content);
+        EXPECT_EQ(reading.complaint, complaint);
+        EXPECT_EQ(reading.frames == 22050, isWhole);
+    }
+}
+
+TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take.mp3").string();
+    const std::string whole = MakeFile(path, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 2);
+    EXPECT_EQ(ReadInParts(path, whole.substr(0, whole.size() / 2)).complaint,
+              "\"F\" ends before its header says: it is read as far as it goes.");
+    const Reading reading =
+        ReadInParts(path, whole.substr(0, whole.size() / 2) + std::string(999, ' ') + whole);
+    EXPECT_EQ(reading.complaint, "\"F\" is damaged: what can't be decoded is left out.");
+    EXPECT_GT(reading.frames, 25000);
+}
+
+TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "long").string();
+    constexpr std::uint32_t kSize = 3'000'000'000;
+    std::string wave = MakeWave(2, 24, kSize).substr(0, 44), sun = ".snd";
+    for (const std::uint32_t number : {24u, kSize, 3u, 96000u, 2u}) // 16 bits
+        for (int shift = 24; shift >= 0; shift -= 8)
+            sun += static_cast<char>(number >> shift);
+    for (const auto& [header, frameSize] : {std::pair{wave, 6}, {sun, 4}}) {
+        WriteWholeFile(path, header);
+        std::filesystem::resize_file(path, header.size() + kSize + 1000); // something lies behind the sound
+        const VoSoundReader file(path);
+        EXPECT_EQ(file.GetLength(), kSize / frameSize);
+        EXPECT_EQ(file.GetWarning(), "");
+    }
+}
+
+TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take").string();
+    const std::string wave = MakeWave(2, 24, 12), open = MakeWave(2, 24, 0xFFFFFFFF);
+    const auto makeLong = [&](std::uint64_t size) {
+        return "RF64" + open.substr(4, 8) + "ds64" + Number(28, 4) + Number(size, 8) + Number(size, 8) +
+               Number(size, 8) + Number(0, 4) + "bext" + Number(603, 4) + std::string(604, ' ') +
+               open.substr(12);
+    };
+    const std::string unfinished = "The header of \"F\" was never finished: it is read as far as it goes.";
+    std::string sun = MakeFile(path, SF_FORMAT_AU | SF_FORMAT_PCM_16, 2),
+                core = MakeFile(path, SF_FORMAT_CAF | SF_FORMAT_PCM_16, 2);
+    sun.replace(8, 4, 4, '\0');
+    core.replace(core.find("data") + 4, 8, 8, '\xFF');
+    const struct {
+        std::string content;
+        int frames;
+        std::string complaint;
+    } cases[] = {
+        {makeLong(12), 2, ""},
+        {makeLong(~std::uint64_t{0}), 2, unfinished},
+        {sun, 22050, unfinished},
+        {core, 22050, ""},
+        // No sound is an error, unless the file says so.
+        {wave.substr(0, 44), 0, "\"F\" is empty: nothing was recorded there."},
+        {MakeWave(2, 24, 0).substr(0, 44), 0, ""},
+    };
+    for (const auto& [content, frames, complaint] : cases) {
+        const Reading reading = ReadInParts(path, content);
+        EXPECT_EQ(reading.frames, frames);
+        EXPECT_EQ(reading.complaint, complaint);
+    }
+}
+
+/// Puts something in the place of the standard input, and stands in a folder.
+class Input {
+public:
+    Input(int descriptor, const std::filesystem::path& folder) : old_(::dup(STDIN_FILENO)) {
+        ::dup2(descriptor, STDIN_FILENO);
+        ::close(descriptor);
+        std::filesystem::current_path(folder);
+    }
+    ~Input() {
+        ::dup2(old_, STDIN_FILENO);
+        ::close(old_);
+        std::filesystem::current_path(oldFolder_);
+    }
+
+private:
+    int old_;
+    std::filesystem::path oldFolder_ = std::filesystem::current_path();
+};
+
+TEST(SoundFile, TakesTheStandardInputForNothingElse) {
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "-", "");
+    int ends[2];
+    // A sender that goes before it has read everything has failed, as a disk may.
+    for (const bool isFailing : {false, true}) {
+        ASSERT_EQ(::socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+        const std::string wave = MakeWave(2, 24, isFailing ? 24 : 12);
+        ASSERT_EQ(::write(ends[1], "?", isFailing), isFailing);
+        ASSERT_EQ(::write(ends[0], wave.data(), wave.size()), std::ssize(wave));
+        ::close(ends[0]);
+        const Input input(ends[1], folder.GetPath());
+        if (isFailing) {
+            ExpectError([] { VoReadSoundFile("-"); }, "\"-\" can't be read: Connection reset by peer.",
+                        kVoCannotOpen);
+        } else {
+            ExpectWave(VoReadSoundFile("-"), 2);
+        }
+    }
+}
+
+TEST(SoundFile, KeepsWhatComesFromAPipeWhereTheUserWantsIt) {
+    const VoTemporaryFolder folder;
+    const std::string pipe = (folder / "pipe").string();
+    const std::string content =
+        MakeFile((folder / "take.flac").string(), SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2);
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const bool hasRoom : {true, false}) {
+        const VoEnvironmentVariable temporary("TMPDIR", hasRoom ? folder.GetPath().string() : "/dev/null");
+        const std::jthread sender([&] { WriteWholeFile(pipe, content); });
+        if (hasRoom) {
+            EXPECT_EQ(VoReadSoundFile(pipe).GetLength(), 22050);
+        } else {
+            EXPECT_THROW(VoReadSoundFile(pipe), VoException);
+        }
+    }
 }
 
 TEST(SoundFile, TellsPipesOfMoreThanFourGigabytes) {

@@ -1,0 +1,35 @@
+#include "host/formats/mpeg_sound.h"
+
+#include "core/error/exception.h"
+
+#include <algorithm>
+#include <sndfile.h>
+
+VoMPEGSound::VoMPEGSound(VoStream& stream) {
+    constexpr auto kSamples = VoMPEGDecoder::Samples::kFloat;
+    const std::int64_t start = stream.GetPosition();
+    try {
+        // What it says of its length is a guess, or that of the first of many.
+        VoMPEGDecoder scout(stream, kSamples);
+        length_ = scout.Measure();
+        state_ = scout.HasGaps() ? State::kWithGaps : State::kWhole;
+        stream.Seek(start);
+        decoder_.emplace(stream, kSamples);
+    } catch (const VoException& failure) {
+        if (failure.GetCode() != kVoBadData)
+            throw;
+        return;
+    }
+    format_ = {SF_FORMAT_MPEG, decoder_->GetChannelCount(), decoder_->GetSampleRate()};
+    claimedLength_ = decoder_->GetClaimedLength();
+}
+
+std::int64_t VoMPEGSound::Read(float* samples, std::int64_t frames) {
+    if (rest_.empty())
+        rest_ = decoder_->Decode();
+    const std::size_t frameSize = sizeof(float) * static_cast<std::size_t>(format_.channels),
+                      size = std::min(static_cast<std::size_t>(frames) * frameSize, rest_.size());
+    std::ranges::copy(rest_.first(size), reinterpret_cast<std::byte*>(samples));
+    rest_ = rest_.subspan(size);
+    return static_cast<std::int64_t>(size / frameSize);
+}

@@ -1,0 +1,70 @@
+#include "host/formats/sndfile_sound.h"
+
+#include <algorithm>
+
+VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
+    : stream_(stream), size_(samples.format == 0 ? VoReadSoundSize(stream) : VoSoundSize()),
+      end_(size_.Limit(stream.GetSize())) {
+    static constexpr auto kSelf = [](void* self) -> VoSndfileSound& {
+        return *static_cast<VoSndfileSound*>(self);
+    };
+    SF_VIRTUAL_IO access{};
+    access.get_filelen = [](void* self) { return kSelf(self).end_; };
+    access.tell = [](void* self) { return kSelf(self).position_; };
+    access.seek = [](sf_count_t offset, int whence, void* self) {
+        return kSelf(self).Seek(offset, static_cast<VoSeekOrigin>(whence)); // numbered alike
+    };
+    access.read = [](void* bytes, sf_count_t count, void* self) {
+        return kSelf(self).Feed({static_cast<std::byte*>(bytes), static_cast<std::size_t>(count)});
+    };
+    SF_INFO info = samples;
+    sound_.reset(sf_open_virtual(&access, SFM_READ, &info, this));
+    ThrowFailure();
+    isKnown_ = sound_ || sf_error(nullptr) != SF_ERR_UNRECOGNISED_FORMAT;
+    if (!sound_)
+        return;
+    format_ = {info.format, info.channels, info.samplerate};
+    state_ = size_.isMissing                 ? State::kUnfinished
+             : size_.IsCut(stream.GetSize()) ? State::kCut
+                                             : State::kWhole;
+    if (info.frames != SF_COUNT_MAX) {
+        length_ = info.frames;
+        claimedLength_ = info.frames;
+    }
+}
+
+sf_count_t VoSndfileSound::Seek(sf_count_t offset, VoSeekOrigin origin) {
+    const sf_count_t start = origin == VoSeekOrigin::kStart     ? 0
+                             : origin == VoSeekOrigin::kCurrent ? position_
+                                                                : end_;
+    if (start + offset < 0)
+        return -1;
+    return position_ = start + offset;
+}
+
+sf_count_t VoSndfileSound::Feed(std::span<std::byte> bytes) {
+    try {
+        if (position_ != stream_.GetPosition())
+            stream_.Seek(position_);
+        const auto got = bytes.first(position_ < end_ ? stream_.ReadUpTo(bytes) : 0);
+        size_.Mend(position_, got);
+        position_ += std::ssize(got);
+        return std::ssize(got);
+    } catch (...) { // may not cross libsndfile
+        failure_ = std::current_exception();
+        return 0;
+    }
+}
+
+void VoSndfileSound::ThrowFailure() const {
+    if (failure_)
+        std::rethrow_exception(failure_);
+}
+
+std::int64_t VoSndfileSound::Read(float* samples, std::int64_t frames) {
+    const sf_count_t count = sf_readf_float(sound_.get(), samples, frames);
+    ThrowFailure();
+    if (sf_error(sound_.get()) != SF_ERR_NO_ERROR)
+        state_ = State::kDamaged;
+    return count;
+}

@@ -1,0 +1,98 @@
+#include "host/formats/sound_size.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+namespace {
+
+/// Reads numbers out of a file's header; what lies behind the end is 0.
+class NumberReader {
+public:
+    explicit NumberReader(VoStream& file) : file_(file) {}
+
+    template <std::size_t width>
+    std::int64_t GetNumber(std::int64_t place, std::endian order = std::endian::big) {
+        std::array<std::uint8_t, width> bytes{};
+        file_.Seek(place);
+        file_.ReadUpTo(std::as_writable_bytes(std::span(bytes)));
+        if (order == std::endian::little)
+            std::ranges::reverse(bytes);
+        std::uint64_t number = 0;
+        for (const std::uint8_t byte : bytes)
+            number = number << 8 | byte;
+        return static_cast<std::int64_t>(number);
+    }
+    bool Has(std::int64_t place, std::string_view name) {
+        std::array<char, 4> bytes{};
+        file_.Seek(place);
+        file_.ReadUpTo(std::as_writable_bytes(std::span(bytes)));
+        return std::string_view(bytes.data(), bytes.size()) == name;
+    }
+
+private:
+    VoStream& file_;
+};
+
+VoSoundSize ReadAU(NumberReader header, std::int64_t fileSize, std::endian order) {
+    constexpr std::int64_t kToTheEnd = 0xFFFFFFFF, kLongest = std::numeric_limits<std::int32_t>::max();
+    const std::int64_t start = header.GetNumber<4>(4, order), length = header.GetNumber<4>(8, order);
+    if (length == kToTheEnd || (length == 0 && start >= fileSize))
+        return {};
+    VoSoundSize size{
+        .end = length == 0 ? VoSoundSize::kNowhere : start + length, .isMissing = length == 0, .place = 8};
+    if (size.end > kLongest)
+        size.right.assign(4, std::byte{0xFF});
+    return size;
+}
+
+VoSoundSize ReadCAF(NumberReader header, std::int64_t fileSize) {
+    constexpr int kChunkHeader = 12;
+    std::int64_t chunk = 8;
+    while (chunk + kChunkHeader < fileSize && !header.Has(chunk, "data")) {
+        const std::int64_t length = header.GetNumber<8>(chunk + 4);
+        if (length < 0 || length > fileSize)
+            return {};
+        chunk += kChunkHeader + length;
+    }
+    const std::int64_t length = header.GetNumber<8>(chunk + 4), rest = fileSize - chunk - kChunkHeader;
+    if (rest <= 0 || (length > 0 && length <= rest))
+        return {};
+    VoSoundSize size{.isMissing = length == 0, .place = chunk + 4};
+    if (length > rest)
+        size.end = chunk + kChunkHeader + length;
+    for (int shift = 56; shift >= 0; shift -= 8)
+        size.right.push_back(static_cast<std::byte>(rest >> shift));
+    return size;
+}
+
+} // namespace
+
+void VoSoundSize::Mend(std::int64_t position, std::span<std::byte> bytes) const {
+    for (std::size_t i = 0; i < right.size(); ++i) {
+        const std::int64_t at = place + static_cast<std::int64_t>(i) - position;
+        if (at >= 0 && at < std::ssize(bytes))
+            bytes[static_cast<std::size_t>(at)] = right[i];
+    }
+}
+
+VoSoundSize VoReadSoundSize(VoStream& file) {
+    constexpr std::int64_t kUnknown = 0x7F000000; // and above: what programs claim that write to a pipe
+    constexpr int kChunkHeader = 8;
+    const std::int64_t fileSize = file.GetSize();
+    NumberReader header(file);
+    VoSoundSize size;
+    if (header.Has(0, "FORM"))
+        size.end = header.GetNumber<4>(4) + kChunkHeader;
+    else if (header.Has(0, "RIFF"))
+        size.end = header.GetNumber<4>(4, std::endian::little) + kChunkHeader;
+    else if (header.Has(0, ".snd"))
+        return ReadAU(header, fileSize, std::endian::big);
+    else if (header.Has(0, "dns."))
+        return ReadAU(header, fileSize, std::endian::little);
+    else if (header.Has(0, "caff"))
+        return ReadCAF(header, fileSize);
+    if (size.end != VoSoundSize::kNowhere && size.end > fileSize && size.end >= kUnknown)
+        size = {.isMissing = true};
+    return size;
+}
