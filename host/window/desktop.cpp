@@ -232,14 +232,19 @@ void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
         Place(own, own.normal);
 }
 
-void VoHostDesktop::FillWith(VoControl& window, VoPoint size) {
+void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
     VoControlOptions& options = window.Options();
     options.isFixed = true;
     options.closeOnEscape = options.moveToScreenCenter = options.saveWindowPosSize = false;
     window.SetCaptionType(VoCaptionType::kNone);
-    const VoRect area = VoRectAt({0, 0}, size);
-    SetWorkAreas({area});
-    SetWindowRect(window, area);
+    SetWindowRect(window, place);
+    Window& embedded = Find(window);
+    embedded.place = embedded.rectangle;
+    window.SyncWithNativeWindow(); // which may grow
+    workAreas_.clear();
+    for (const auto& own : stack_)
+        if (!own->place.IsEmpty())
+            workAreas_.push_back(own->place);
 }
 
 void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {

@@ -29,9 +29,9 @@ public:
     void SetInput(VoHostInput* input) { input_ = input; }
     /// Where windows can lie: the free part of each screen, the main one first.
     void SetWorkAreas(std::vector<VoRect> areas) { workAreas_ = std::move(areas); }
-    /// For those who show the desktop in a window of their own: this one fills it, whatever its user does, and what it
-    /// opens stays inside.
-    void FillWith(VoControl& window, VoPoint size);
+    /// For those who show a part of the desktop in a window of their own: this one fills it, whatever its user does, and
+    /// what it opens stays inside.
+    void Embed(VoControl& window, const VoRect& place);
     /// Puts a window away until the person fetches it again. Empty where nobody could.
     void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
     bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }
@@ -129,6 +129,7 @@ private:
         VoBitmap picture = {};
         VoAlphaMask shape = {};
         bool hasNewShape = false;
+        VoRect place = {}; ///< of an embedded one
         std::vector<VoRect> dirty = {};
         std::vector<VoRect> changes = {};
     };

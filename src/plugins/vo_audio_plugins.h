@@ -107,9 +107,10 @@
 // use it yourself, show panels in a window of your own.
 //
 // A WINDOW OF YOUR OWN, made by any toolkit, shows a panel as well. The desktop is a picture in memory: your events
-// move it, and you paint what changed. In place of the lines with `screen`:
+// move it, and you paint what changed. In place of the lines with `screen`, and without `Run` where you have a loop of
+// your own:
 //
-//   desktop.FillWith(window, {width, height});    // keeps it in yours; again when that has another size
+//   desktop.Embed(window, VoRectAt({0, 0}, {width, height})); // and again when yours has another size
 //   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
 //
 //   desktop.MoveMouse({x, y});                    // what they do; keys (`VoKey`) and wheel have operations, too
@@ -120,7 +121,8 @@
 //       Paint(desktop.GetPicture(window), part);  // yours
 //
 // Menus and dialogs are windows on the same desktop, of which `GetShownWindows` tells; `TakePicture` shows all as they
-// lie over one another. While one is open, the desktop asks `events` for more by itself.
+// lie over one another. While one is open, the desktop asks `events` for more by itself. Several windows of yours show
+// different places of the desktop.
 //
 // The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
 // (host/window/plugin_window.h) is a window with both, and scrolls where it is too small for them. Others grow to what

@@ -209,24 +209,25 @@ TEST_F(DesktopTest, OpensDialogsWhereTheirOwnersAre) {
     EXPECT_EQ(open(kLeft, restore), (VoRect{0, 0, 1919, 1079}));
 }
 
-TEST_F(DesktopTest, KeepsAWindowInThatOfItsHost) {
-    const auto window = MakeWindow("panel");
+TEST_F(DesktopTest, KeepsWindowsInThoseOfTheirHost) {
+    const auto window = MakeWindow("panel"), other = MakeWindow("other");
     window->Options().autoDetectMinimalSize = false;
-    for (const VoPoint size : {VoPoint{300, 200}, {400, 250}}) {
-        desktop.FillWith(*window, size);
+    desktop.Embed(*other, {500, 0, 799, 199});
+    for (const VoRect& place : {VoRect{0, 0, 299, 199}, {0, 300, 399, 549}}) {
+        desktop.Embed(*window, place);
         window->Show();
         desktop.Settle();
-        const VoPoint corner = size - VoPoint{1, 1}, middle = {size.x / 2, size.y / 2};
-        for (const VoPoint grip : {VoPoint{}, {0, middle.y}, {middle.x, 2}, {middle.x, 12}, corner})
-            hands.Drag({grip, middle, {7, 9}});
-        hands.DoubleClick({middle.x, 12});
+        const VoPoint middle = {place.GetWidth() / 2, place.top + place.GetHeight() / 2};
+        for (const VoPoint grip : {VoPoint{0, place.top},
+                                   {0, middle.y},
+                                   {middle.x, place.top + 2},
+                                   {middle.x, place.top + 12},
+                                   {place.right, place.bottom}})
+            hands.Drag({grip, middle, {7, place.top + 9}});
+        hands.DoubleClick({middle.x, place.top + 12});
         hands.Press(kVoKeyEscape);
         EXPECT_TRUE(window->IsWindowVisible());
-        EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({}, size));
-        VoWindow dialog(window.get(), "dialog", "", {100, 50});
-        dialog.Options().autoSaveState = false;
-        dialog.SetWindowPosition({1000, 700});
-        const VoRect opened = desktop.GetWindowRect(dialog);
-        EXPECT_TRUE(VoRectAt({}, size).Contains({opened.left, opened.top})) << opened;
+        EXPECT_EQ(desktop.GetWindowRect(*window), place);
+        EXPECT_EQ(VoGetControlScreenWorkArea(window.get()), place) << "where its menus and dialogs open";
     }
 }
