@@ -23,6 +23,8 @@ public:
     void Write(std::span<const std::byte> bytes);
     /// Writes once more over the first bytes. False where what was written is gone.
     bool Rewrite(std::span<const std::byte> start);
+    /// Leaves so many bytes, and nothing of a later write that failed on the way.
+    void Cut(std::int64_t size) { file_.SetSize(start_ + size); }
     /// What was made from another file can be made again: it needn't wait for the disk.
     void Close(bool waitsForDisk = false);
 

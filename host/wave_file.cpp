@@ -94,6 +94,15 @@ void VoWaveWriter::Close(bool waitsForDisk) {
     file_.Close(waitsForDisk);
 }
 
+bool VoWaveWriter::KeepBeginning() {
+    const std::vector<std::byte> header = MakeHeader(frames_);
+    if (frames_ == 0 || !file_.Rewrite(header))
+        return false;
+    file_.Cut(std::ssize(header) + frames_ * channels_ * static_cast<int>(sizeof(float)));
+    file_.Close(true);
+    return true;
+}
+
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {
     VoWaveWriter::Check(path);
     VoWaveWriter file(path, sound.GetChannelCount(), sound.sampleRate, sound.GetLength());

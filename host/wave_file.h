@@ -24,6 +24,8 @@ public:
     void Write(const VoSound& part);
     /// Puts the file in its place, as `VoOutputFile` does.
     void Close(bool waitsForDisk = false);
+    /// The same after a failure with what was written before. False when there is nothing to be kept.
+    bool KeepBeginning();
 
 private:
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;

@@ -1,4 +1,5 @@
 #include "core/error/exception.h"
+#include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/live_input.h"
@@ -31,7 +32,8 @@ void Process(const VoCommandLine& line) {
         *length += silence;
     VoWaveWriter output(arguments[2], channels, rate, length);
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
-    {
+    const bool isLive = !length; // and can't be made again
+    try {
         const int room = run.GetPartLength();
         VoProgress progress(length, rate);
         VoReadingThread reader(input, room);
@@ -44,8 +46,13 @@ void Process(const VoCommandLine& line) {
             writer.Write(part);
         }
         writer.Finish();
+    } catch (const VoException& failure) {
+        if (isLive && output.KeepBeginning())
+            VoThrow(VoFormat("{0} \"{1}\" holds what came before.", failure.GetMessage(),
+                             VoString::FromUTF8(arguments[2])),
+                    failure.GetCode());
+        throw;
     }
-    const bool isLive = !length; // and can't be made again
     output.Close(isLive);
     input.Warn();
     VoSaveSettings(*effect, line);

@@ -82,6 +82,15 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         for (const char* file : {"take.wav", "take.xml", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
+    EXPECT_EQ(Run("list >/dev/null; trap '' XFSZ; ulimit -f 1000; cat live.wav | " + program_ +
+                  " process Delay - take.wav --set delay=0.1"),
+              1);
+    EXPECT_NE(complaint_.find("\"take.wav\" holds what came before."), std::string::npos) << complaint_;
+    const std::string beginning = ReadWholeFile(folder_ / "take.wav");
+    const std::size_t samples = beginning.find("data") + 8;
+    EXPECT_GT(beginning.size(), 200'000u);
+    EXPECT_EQ(beginning.substr(samples),
+              ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
 }
 
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
