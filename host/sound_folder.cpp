@@ -101,7 +101,8 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
         plugin.Call(kVoSaveSettings, &settings);
         const VoString subPath = settings.GetAttribute("subpath"), file = settings.GetAttribute("filename");
         const bool isCustom = settings.GetInteger("CustomSamplePath", 0) != 0;
-        return {getPath(subPath, {}, isCustom), file.IsEmpty() ? file : getPath(subPath, file, isCustom)};
+        return {getPath(subPath, {}, isCustom), file.IsEmpty() ? file : getPath(subPath, file, isCustom),
+                isCustom && configuration.GetCustomSamplePath().IsEmpty()};
     };
     const VoSoundPlace place = find(instrument);
     // A new instrument may name a sound that isn't there, and that nobody has asked for.

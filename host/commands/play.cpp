@@ -1,3 +1,4 @@
+#include "audio/library/audio_plugins_configuration.h"
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
@@ -29,10 +30,27 @@ VoNote ReadNote(const VoCommandLine& line) {
     return note;
 }
 
-/// Why samplers don't play a file, and what helps.
-VoString ExplainSample(const VoString& file, const VoString& reason) {
+/// Why an instrument doesn't play its file, and what helps.
+VoString ExplainFile(VoSoundKind kind, const VoSoundPlace& place) {
+    const VoString& file = place.file;
+    if (place.lacksFolder)
+        return VoFormat("\"{0}\" lies in your own folder of samples, and which that is isn't set here: "
+                        "SamplePathCustom in \"{1}\" names it.",
+                        file, VoAudioPluginsConfiguration::GetDocumentPath());
+    // Once more, for the reason.
+    VoAudioPluginsConfiguration sounds;
+    if (kind == VoSoundKind::kMultiSample)
+        sounds.AcquireMultiSample(file, VoMultiSample::kUnlimited);
+    else if (kind == VoSoundKind::kSubSampleLibrary)
+        sounds.AcquireSubSampleLibrary(file);
+    else
+        sounds.AcquireSample(file);
+    const bool isSample = kind == VoSoundKind::kSample;
+    const VoString reason = VoExplainMissingSound(
+        place.folder, file, isSample ? VoString("plain WAVE or MPEG sound") : "file for this instrument");
     std::error_code error;
-    if (!std::filesystem::is_regular_file(file.ToUTF8(), error)) // a pipe may never end
+    if (!isSample || sounds.IsTooLarge(file) ||
+        !std::filesystem::is_regular_file(file.ToUTF8(), error)) // a pipe may never end
         return reason;
     try {
         const VoSoundReader sound(file.ToUTF8());
@@ -62,13 +80,8 @@ VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrumen
     if (listing.sound == VoSoundKind::kNone)
         return "There is nothing to play: the settings switch everything off.";
     const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
-    if (!place.file.IsEmpty()) {
-        const bool isSample = listing.sound == VoSoundKind::kSample;
-        const VoString reason = VoExplainMissingSound(place.folder, place.file,
-                                                      isSample ? VoString("plain WAVE or MPEG sound")
-                                                               : "file for this instrument");
-        return isSample ? ExplainSample(place.file, reason) : reason;
-    }
+    if (!place.file.IsEmpty())
+        return ExplainFile(listing.sound, place);
     return VoFormat(
         "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "
         "complete, --load FILE plays by them.",

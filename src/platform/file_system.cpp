@@ -43,6 +43,10 @@ std::string VoGetHomeFolder() {
     return found && found->pw_dir ? found->pw_dir : "";
 }
 
+std::error_code VoTestReading(const std::string& path) {
+    return ResultOf(::access(path.c_str(), R_OK));
+}
+
 bool VoSystemPathExists(const std::string& path) {
     return VoIdentifyFile(path).has_value();
 }

@@ -16,6 +16,8 @@ std::string VoGetEnvironment(const char* name);
 /// The user's own folder, empty when nobody knows it.
 std::string VoGetHomeFolder();
 
+/// Why a file or folder can't be read; nothing where it can.
+std::error_code VoTestReading(const std::string& path);
 bool VoSystemPathExists(const std::string& path);
 bool VoIsSystemFolder(const std::string& path);
 bool VoIsSystemLink(const std::string& path);

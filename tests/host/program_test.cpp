@@ -217,6 +217,11 @@ TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
     EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
     std::filesystem::remove(samples + "/in.wav");
 
+    std::filesystem::create_symlink("in.wav", samples + "/in.wav"); // as a file that nobody may read
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
+    EXPECT_NE(complaint_.find("/in.wav\" can't be read: "), std::string::npos) << complaint_;
+    std::filesystem::remove(samples + "/in.wav");
+
     std::filesystem::copy(folder_ / "in.wav", samples);
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 0);
     EXPECT_EQ(complaint_, "");
@@ -282,6 +287,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
     WriteWholeFile(folder_ / "gone.xml", R"(<settings filename="gone.wav"/>)");
+    WriteWholeFile(folder_ / "own.xml", R"(<settings CustomSamplePath="1" filename="own.wav"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
@@ -310,6 +316,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "no sound of"},
         {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
+        {"play Sampler out.wav --load own.xml", "own.wav\" lies in your own folder of samples"},
         {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" is named"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is for effects"},

@@ -15,14 +15,10 @@ constexpr VoString kRoot = "VoAudioPluginsCfg", kGlobalPath = "GlobalPath", kCus
 
 VoAudioPluginsConfiguration* current = nullptr;
 
-VoString GetDocumentPath() {
-    return VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPluginsConfiguration.cfg");
-}
-
 /// Changes the document as it is by now: other programs may have saved theirs.
 template <class Change>
 void ChangeDocument(std::chrono::milliseconds patience, Change&& change) {
-    const VoString path = GetDocumentPath();
+    const VoString path = VoAudioPluginsConfiguration::GetDocumentPath();
     const VoFolderLock lock(VoGetPathDirectory(path), patience);
     VoXMLItem document(kRoot);
     if (VoPathExists(path))
@@ -49,6 +45,10 @@ void KeepFirstFolder(const VoString& folder) {
 
 VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
     return current;
+}
+
+VoString VoAudioPluginsConfiguration::GetDocumentPath() {
+    return VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPluginsConfiguration.cfg");
 }
 
 VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
@@ -118,18 +118,43 @@ VoString VoAudioPluginsConfiguration::MultiSamplePath(const VoString& subPath,
     return VoJoinPath(VoJoinPath(multiSampleFolder_, subPath), fileName);
 }
 
-VoAudioPluginsConfiguration::File VoAudioPluginsConfiguration::Identify(const VoString& path) {
-    return {path, VoGuarded("VoAudioPluginsConfiguration::Identify", VoFileVersion(),
-                            [&] { return VoGetFileVersion(path.ToUTF8()); })};
+template <class Object, class Load>
+std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Object, Key>& cache,
+                                                             const VoString& path, double maximalLength,
+                                                             Load load) {
+    return VoGuarded("VoAudioPluginsConfiguration::Acquire", std::shared_ptr<Object>(), [&] {
+        bool isTooLarge = true; // when it isn't the file's fault
+        // The version before it is read: what changes meanwhile is another one.
+        const Key key(path, VoGetFileVersion(path.ToUTF8()), maximalLength);
+        std::shared_ptr<Object> object = cache.Acquire(key, [&] {
+            try {
+                return VoOnlyVoExceptions(load);
+            } catch (const VoException& failure) {
+                isTooLarge = failure.GetMessage() == VoTranslate("Out of memory.");
+                throw;
+            }
+        });
+        const std::scoped_lock guard(tooLargeMutex_);
+        if (!object && isTooLarge)
+            tooLarge_.insert(path);
+        else
+            tooLarge_.erase(path);
+        return object;
+    });
+}
+
+bool VoAudioPluginsConfiguration::IsTooLarge(const VoString& path) const {
+    const std::scoped_lock guard(tooLargeMutex_);
+    return tooLarge_.contains(path);
 }
 
 VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) {
-    return samples_.Acquire(Identify(path), [&] { return VoLoadAudioFile(path); });
+    return Acquire(samples_, path, 0, [&] { return VoLoadAudioFile(path); });
 }
 
 std::shared_ptr<VoSubSampleLibrary>
 VoAudioPluginsConfiguration::AcquireSubSampleLibrary(const VoString& path) {
-    return subSampleLibraries_.Acquire(Identify(path), [&] {
+    return Acquire(subSampleLibraries_, path, 0, [&] {
         return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular));
     });
 }
@@ -138,7 +163,7 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
                                                                                double maximalLength) {
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
-    return multiSamples_.Acquire({Identify(path), length}, [&] {
+    return Acquire(multiSamples_, path, length, [&] {
         return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
     });
 }

@@ -8,6 +8,9 @@
 #include "data/xml/item.h"
 #include "platform/file_system.h"
 
+#include <set>
+#include <tuple>
+
 /// A sound file in memory, shared by all who play it.
 using VoCachedSample = std::shared_ptr<const VoSampleBuffer>;
 
@@ -25,6 +28,7 @@ public:
 
     /// Null before the library is initialised and after its end.
     static VoAudioPluginsConfiguration* Get();
+    static VoString GetDocumentPath();
 
     const VoString& GetSampleFolder() const { return sampleFolder_; }
     const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
@@ -54,12 +58,16 @@ public:
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
     /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
+    /// Whether a file that couldn't be loaded wanted too much memory.
+    bool IsTooLarge(const VoString& path) const;
 
 private:
-    using File = std::pair<VoString, VoFileVersion>;
+    /// A file as it was at some time, and the maximal length of its records.
+    using Key = std::tuple<VoString, VoFileVersion, double>;
 
-    /// Before it is read: what changes meanwhile is another version.
-    static File Identify(const VoString& path);
+    template <class Object, class Load>
+    std::shared_ptr<Object> Acquire(VoSharedCache<Object, Key>& cache, const VoString& path,
+                                    double maximalLength, Load load);
 
     bool isReadable_ = false; ///< a document that isn't stays as it is
     VoString sampleFolder_;
@@ -69,8 +77,10 @@ private:
     VoString customSamplePath_;
     VoString savedCustomPath_;
     VoNotifyEvent customPathChanged_;
+    mutable std::mutex tooLargeMutex_;
+    std::set<VoString> tooLarge_;
     VoDisposer disposer_;
-    VoSharedCache<const VoSampleBuffer, File> samples_{disposer_};
-    VoSharedCache<VoSubSampleLibrary, File> subSampleLibraries_{disposer_};
-    VoSharedCache<VoMultiSample, std::pair<File, double>> multiSamples_{disposer_};
+    VoSharedCache<const VoSampleBuffer, Key> samples_{disposer_};
+    VoSharedCache<VoSubSampleLibrary, Key> subSampleLibraries_{disposer_};
+    VoSharedCache<VoMultiSample, Key> multiSamples_{disposer_};
 };

@@ -1,5 +1,6 @@
 #include "plugins/common/missing_sound.h"
 
+#include "audio/library/audio_plugins_configuration.h"
 #include "core/files/file_operations.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
@@ -7,7 +8,13 @@
 VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind) {
     if (file.IsEmpty())
         return VoFormat(VoTranslate("There is no {0} in \"{1}\" yet."), kind, folder);
-    if (!VoPathExists(file))
+    const std::error_code error = VoTestReading(file.ToUTF8());
+    if (error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory)
         return VoFormat(VoTranslate("\"{0}\" doesn't exist."), file);
+    if (error)
+        return VoFormat(VoTranslate("\"{0}\" can't be read: {1}."), file, VoGetSystemErrorText(error));
+    const VoAudioPluginsConfiguration* const configuration = VoAudioPluginsConfiguration::Get();
+    if (configuration && configuration->IsTooLarge(file))
+        return VoFormat(VoTranslate("\"{0}\" can't be played: there is too little memory for it."), file);
     return VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
 }

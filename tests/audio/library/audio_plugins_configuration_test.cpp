@@ -1,6 +1,7 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/samples/subsample_generator.h"
 #include "core/files/folder_lock.h"
+#include "support/allocation_counter.h"
 #include "support/binary_text.h"
 #include "support/environment.h"
 #include "support/stream_text.h"
@@ -112,6 +113,26 @@ TEST_F(Configuration, SharesSamples) {
     EXPECT_EQ((*sample)[0][0], 0.5F);
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
     EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
+}
+
+TEST_F(Configuration, KnowsWhichFilesWantTooMuchMemory) {
+    WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
+    WriteWholeFile(folder_ / "b.vaf", "damaged");
+    VoAudioPluginsConfiguration configuration;
+    const auto acquire = [&](long blocks) {
+        const VoString path = "a.vaf";
+        const VoAllocationLimit limit(blocks, true);
+        return configuration.AcquireSample(path);
+    };
+    bool isTooLarge = false, isMissing = false;
+    for (long blocks = 0; blocks < 100; ++blocks)
+        if (!acquire(blocks)) { // never with sanitizers
+            isMissing = true;
+            isTooLarge |= configuration.IsTooLarge("a.vaf");
+        }
+    EXPECT_EQ(isTooLarge, isMissing);
+    EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
+    EXPECT_FALSE(configuration.IsTooLarge("b.vaf"));
 }
 
 TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOldOne) {
