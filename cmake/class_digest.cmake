@@ -7,7 +7,7 @@ if(CMAKE_SCRIPT_MODE_FILE) # -D HEADERS=... -D OUTPUT=... -P this
         string(APPEND all "${text}")
     endforeach()
     string(MD5 digest "${all}")
-    file(CONFIGURE OUTPUT ${OUTPUT} CONTENT "#define VO_CLASS_DIGEST \"@digest@\"\n" @ONLY)
+    file(CONFIGURE OUTPUT ${OUTPUT} CONTENT "#define VO_CLASS_DIGEST \"${digest}\"\n")
     return()
 endif()
 
