@@ -15,10 +15,12 @@ public:
     const VoSoundFile& GetFile() const { return file_; }
     /// New voices play that file, or nothing when it can't be read.
     virtual void SetFile(const VoSoundFile& file) = 0;
+    /// For the settings. It isn't read before `SetFile`.
+    void NameFile(const VoSoundFile& file) { file_ = file; }
     /// Where a file lies now.
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
     /// False when there is another file by that name since it was read, or none any more.
-    bool IsFileAsRead() const { return read_ == Identify(file_); }
+    bool IsFileAsRead() const { return file_.name.IsEmpty() || read_ == Identify(file_); }
     /// What stands for the instrument in a picture; null when there is nothing to play.
     virtual std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const = 0;
     const VoEnvelopeData& GetVolume() const { return volume_; }
@@ -44,7 +46,7 @@ protected:
     /// Before the file is read: what changes meanwhile is another version.
     Reading Identify(const VoSoundFile& file) const {
         const VoString path = FindFile(file);
-        return {path, file.name.IsEmpty() ? VoFileVersion() : VoGetFileVersion(path.ToUTF8())};
+        return {path, VoGetFileVersion(path.ToUTF8())};
     }
 
     // Under the edit lock.

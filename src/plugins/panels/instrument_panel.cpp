@@ -70,6 +70,10 @@ void VoInstrumentPanel::PlayFile() {
     OnSettingsLoaded();
 }
 
+void VoInstrumentPanel::NameFile() {
+    Edit([this] { instrument_.NameFile(file_); });
+}
+
 void VoInstrumentPanel::PlayNewFile() {
     if (HasNewFile())
         PlayFile();
@@ -117,8 +121,7 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentPanel::ShowSettings() {
     if (selector_ && !ShowsFile())
         SelectFile();
-    if (sound_ || !HasNewFile()) // else it tells what was wrong before
-        waveform_.SetMessage(sound_ ? VoString() : ExplainSilence());
+    waveform_.SetMessage(sound_ || HasNewFile() ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {
         if (volumeEditor_ == waveformEditor_)

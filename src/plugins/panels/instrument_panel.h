@@ -29,6 +29,8 @@ protected:
     void PlaySelectedFile();
     /// Reads the file that the settings name anew.
     void PlayFile();
+    /// Leaves that for later.
+    void NameFile();
     /// Does so if it has come, or was written, since it was read.
     void PlayNewFile();
     /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings

@@ -19,13 +19,7 @@ VoString GetRoot(bool isCustom) {
 
 VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
     : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")) {
-    Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] {
-        if (!GetParent())
-            return;
-        ShowSettings();
-        if (!sound_)
-            PlayNewFile();
-    });
+    Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] { BrowseFolder(); });
 }
 
 void VoSamplePanel::ReadSettings() {
@@ -76,23 +70,37 @@ void VoSamplePanel::ChangeRoot() {
         return;
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    if (GetSelector()->GetRootPath() != "/") {
-        PlaySelectedFile();
-        return;
-    }
-    // The user has set no folder yet, and the files of the system are no samples.
-    file_.subPath.Clear();
-    file_.name.Clear();
+    TakeSelectedFile();
     PlayFile();
 }
 
-void VoSamplePanel::FollowFolder() {
-    if (!file_.isCustom)
+void VoSamplePanel::TakeSelectedFile() {
+    const bool isOfUser = GetSelector()->GetRootPath() != "/"; // else nobody has set a folder yet
+    file_.subPath = isOfUser ? GetSelector()->GetPath() : VoString();
+    file_.name = isOfUser ? GetSelector()->GetSelectedFileName() : VoString();
+}
+
+void VoSamplePanel::BrowseFolder() {
+    if (!GetSelector())
         return;
     ShowSettings();
-    if (file_.name.IsEmpty())
-        PlaySelectedFile();
-    else if (!IsFileAsRead())
+    if (!file_.isCustom || sound_)
+        return;
+    if (file_.name.IsEmpty() || file_.isInitial) {
+        TakeSelectedFile();
+        file_.isInitial = true;
+        NameFile();
+    } else {
+        PlayNewFile();
+    }
+}
+
+void VoSamplePanel::FollowFolder() {
+    if (!GetSelector())
+        return;
+    BrowseFolder();
+    file_.isInitial = false;
+    if (file_.isCustom && !IsFileAsRead())
         PlayFile();
 }
 

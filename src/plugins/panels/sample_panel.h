@@ -17,6 +17,10 @@ protected:
 private:
     /// Another folder is to be browsed.
     void ChangeRoot();
+    /// The first of another folder, but none of the system's own.
+    void TakeSelectedFile();
+    /// The user's own one may be another. What is silent plays again when its file is there.
+    void BrowseFolder();
     /// The file keeps its name in another folder of the user's, also while it isn't there.
     void FollowFolder();
 

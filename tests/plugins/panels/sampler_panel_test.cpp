@@ -113,6 +113,20 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     EXPECT_FALSE(std::filesystem::exists(folder / "own")) << "in the way of a disk that is to come back";
 }
 
+TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
+    folder.AddSample("a.wav", Steady(0.75F, 11025));
+    auto& edit = Get<VoDirectoryEdit>("CustomSamplePathEdit");
+    edit.SetFullPath({});
+    edit.NotifyChange();
+    Click("customsamplepath");
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString()) << "nothing of the system's";
+    TypeFolder((folder / "own").string());
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
+    EXPECT_EQ(GetLevel(), 0) << "it may be a folder on the way";
+    desktop.PassTime(1000);
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+}
+
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     Load(R"(<settings filename="gone.wav"/>)");
     EXPECT_FALSE(Get("envelope").IsEnabled());
