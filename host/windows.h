@@ -5,8 +5,8 @@
 #include "host/window/desktop.h"
 #include "host/window/help_window.h"
 
-/// The host's window system. Whoever makes it is the user-interface thread: it alone uses controls, sends the
-/// plug-ins' commands 0 to 20 and delivers events.
+/// The host's window system. Whoever makes it is the user-interface thread: it alone uses controls and delivers
+/// events.
 class VoHostWindows final : public VoWindowsConfiguration {
 public:
     VoHostWindows();

@@ -110,7 +110,8 @@
 // move it, and you paint what changed. In place of the lines with `screen`, and without `Run` where you have a loop of
 // your own:
 //
-//   desktop.Embed(window, VoRectAt({0, 0}, {width, height})); // and again when yours has another size
+//   library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // first of all; 2 is twice as large
+//   desktop.Embed(window, VoRectAt({0, 0}, {width, height}));               // and again when yours has another size
 //   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
 //
 //   desktop.MoveMouse({x, y});                    // what they do; keys (`VoKey`) and wheel have operations, too
