@@ -57,6 +57,8 @@
 //
 // BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
 // Plug-ins process eight channels; further ones pass through.
+// `VoReadSoundFile` (host/sound_file.h) and `VoWriteWaveFile` (host/wave_file.h) bring whole sounds;
+// `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade
