@@ -1,14 +1,9 @@
 #pragma once
 
-#include "platform/file.h"
-
-#include <atomic>
 #include <string>
-#include <thread>
 
-/// Sound that another program sends while it is made. Ctrl-C ends both programs, and is how live recordings end: as long
-/// as this is there, it ends only the sound, for whoever reads that, and not this program. What the other one still sends
-/// arrives, too, unless it goes on as if nothing had happened.
+/// Live recordings end by Ctrl-C, which ends the program that sends them as well as the one that gets them. As long as this
+/// is there, it ends not this program, but the sound that a pipe brings.
 class VoLiveInput {
 public:
     /// For a file that is no pipe nothing changes.
@@ -17,15 +12,7 @@ public:
     VoLiveInput(const VoLiveInput&) = delete;
     VoLiveInput& operator=(const VoLiveInput&) = delete;
 
-    /// Where to read it: that of a pipe is "-".
-    const std::string& GetPath() const { return path_; }
-
-private:
-    void HandOn();
-
-    std::string path_;
-    VoSystemFile source_;
-    VoSystemFile target_;
-    std::atomic<bool> isOver_ = false;
-    std::jthread thread_;
+    /// Whether nobody waits any more for what a pipe may still bring. That is a little after the signal: the other program
+    /// sends the last that it has, and may be busy with it.
+    static bool IsOver();
 };

@@ -10,6 +10,7 @@
 #include "host/formats/mpeg_sound.h"
 #include "host/formats/ogg_sound.h"
 #include "host/formats/sound_stream.h"
+#include "host/live_input.h"
 #include "host/output_file.h"
 #include "host/wave_start.h"
 
@@ -149,6 +150,8 @@ void VoSoundReader::Open(const std::string& path) {
     if (path != "-")
         file.Open(path, false);
     const std::int64_t begin = file.Seek(0, SEEK_CUR);
+    if (begin < 0)
+        file.EndWhen(VoLiveInput::IsOver);
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
     if (!isPlain && begin < 0 && !wave.isEndless)

@@ -22,7 +22,7 @@ void Process(const VoCommandLine& line) {
     const auto effect = VoCreatePlugin(library, listing);
     VoWaveWriter::Check(arguments[2]);
     const VoLiveInput live(arguments[1]);
-    VoSoundReader input(live.GetPath());
+    VoSoundReader input(arguments[1]);
     VoApplySettings(*effect, line, &arguments[2]);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <thread>
@@ -52,9 +53,21 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
     return true;
 }
 
+bool VoSystemFile::WaitForMore() const {
+    constexpr int kPause = 50; // ms
+    while (!isOver_()) {
+        pollfd pipe{descriptor_, POLLIN, 0};
+        if (::poll(&pipe, 1, kPause) > 0)
+            return true;
+    }
+    return false;
+}
+
 bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {
     count = 0;
     while (count < buffer.size()) {
+        if (isOver_ && !WaitForMore())
+            return true;
         const ssize_t got = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
         if (got == 0)
             return true;

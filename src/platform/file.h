@@ -13,9 +13,11 @@ class VoSystemFile {
 public:
     VoSystemFile() = default;
     explicit VoSystemFile(int descriptor) : descriptor_(descriptor) {}
-    VoSystemFile(VoSystemFile&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
+    VoSystemFile(VoSystemFile&& other) noexcept
+        : descriptor_(std::exchange(other.descriptor_, -1)), isOver_(other.isOver_) {}
     VoSystemFile& operator=(VoSystemFile&& other) noexcept {
         std::swap(descriptor_, other.descriptor_);
+        std::swap(isOver_, other.isOver_);
         return *this;
     }
     ~VoSystemFile() { Close(); }
@@ -39,11 +41,17 @@ public:
     bool Write(std::span<const std::byte> bytes);
     /// `count` receives fewer bytes than asked only at the end of the file.
     bool Read(std::span<std::byte> buffer, std::size_t& count);
+    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer.
+    void EndWhen(bool (*isOver)()) { isOver_ = isOver; }
     /// `whence` as for lseek. Answers the new position, or -1.
     std::int64_t Seek(std::int64_t offset, int whence);
     std::int64_t GetSize() const;
     bool SetSize(std::int64_t size);
 
 private:
+    /// False when it is over before something comes.
+    bool WaitForMore() const;
+
     int descriptor_ = -1;
+    bool (*isOver_)() = nullptr;
 };

@@ -57,7 +57,12 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;
     EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << complaint_;
     EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
-    for (const char* file : {"handed.wav", "caught.wav"})
+    const std::string process = program_ + " process GraphicalEqualizer - ";
+    EXPECT_EQ(Run("list >/dev/null; cat half.wav half.wav | { " + process + "first.wav; " + process +
+                  "second.wav; }"),
+              0)
+        << complaint_;
+    for (const char* file : {"handed.wav", "caught.wav", "first.wav", "second.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
 }
 
