@@ -228,6 +228,7 @@ void VoSoundReader::WarnOf(VoSoundSource::State state) {
     constexpr const char* kSentences[] = {
         "",
         "\"{0}\" is damaged: what can't be decoded is left out.",
+        "\"{0}\" breaks off: it is read as far as it goes.",
         "\"{0}\" ends before its header says: it is read as far as it goes.",
         "The header of \"{0}\" was never finished: it is read as far as it goes.",
         "\"{0}\" is damaged: its sound breaks off.",

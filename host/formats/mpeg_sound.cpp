@@ -1,6 +1,7 @@
 #include "host/formats/mpeg_sound.h"
 
 #include "core/error/exception.h"
+#include "host/formats/sound_size.h"
 
 #include <algorithm>
 #include <sndfile.h>
@@ -12,7 +13,11 @@ VoMPEGSound::VoMPEGSound(VoStream& stream) {
         // What it says of its length is a guess, or that of the first of many.
         VoMPEGDecoder scout(stream, kSamples);
         length_ = scout.Measure();
-        state_ = scout.HasGaps() ? State::kWithGaps : State::kWhole;
+        // Only a WAVE file says more than its first frame.
+        state_ = scout.HasGaps() ? State::kWithGaps
+                 : scout.IsCut() && scout.GetClaimedLength() == 0
+                     ? State::kBroken
+                     : VoReadSoundSize(stream).GetState(stream.GetSize());
         stream.Seek(start);
         decoder_.emplace(stream, kSamples);
     } catch (const VoException& failure) {

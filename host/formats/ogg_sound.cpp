@@ -11,7 +11,7 @@ namespace {
 
 struct Page {
     std::int64_t start, end;
-    bool isFirst; ///< of a stream
+    bool isFirst, isLast; ///< of a stream
 };
 
 /// The first page from there on.
@@ -40,7 +40,8 @@ std::optional<Page> FindPage(VoStream& file, std::int64_t from) {
             std::accumulate(sizes.begin(), sizes.end(), std::int64_t{0}, [](std::int64_t sum, char part) {
                 return sum + static_cast<std::uint8_t>(part);
             });
-        return Page{from, from + static_cast<std::int64_t>(kHeader + sizes.size()) + size, (at(5) & 2) != 0};
+        return Page{from, from + static_cast<std::int64_t>(kHeader + sizes.size()) + size, (at(5) & 2) != 0,
+                    (at(5) & 4) != 0};
     }
 }
 
@@ -82,9 +83,14 @@ bool VoOggSound::OpenNext() {
         if (!page)
             break;
         const std::int64_t start = page->start;
-        for (bool hasSound = false; page && !(page->isFirst && hasSound); page = FindNextPage(file_, *page))
-            hasSound = hasSound || !page->isFirst;
+        Page last = *page;
+        for (bool hasSound = false; page && !(page->isFirst && hasSound); page = FindNextPage(file_, last)) {
+            last = *page;
+            hasSound = hasSound || !last.isFirst;
+        }
         next_ = page ? page->start : -1;
+        if (state_ == State::kWhole && (!last.isLast || last.end > file_.GetSize()))
+            state_ = State::kBroken;
         file_.Seek(start);
         auto piece = std::make_unique<Piece>(file_, (page ? next_ : file_.GetSize()) - start);
         if (const int channels = piece->sound.GetFormat().channels; channels > 0) {

@@ -24,9 +24,7 @@ VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
     if (!sound_)
         return;
     format_ = {info.format, info.channels, info.samplerate};
-    state_ = size_.isMissing                 ? State::kUnfinished
-             : size_.IsCut(stream.GetSize()) ? State::kCut
-                                             : State::kWhole;
+    state_ = size_.GetState(stream.GetSize());
     if (info.frames != SF_COUNT_MAX) {
         length_ = info.frames;
         claimedLength_ = info.frames;

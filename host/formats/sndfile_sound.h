@@ -1,7 +1,6 @@
 #pragma once
 
 #include "host/formats/sound_size.h"
-#include "host/formats/sound_source.h"
 
 #include <exception>
 #include <memory>

@@ -86,6 +86,8 @@ VoSoundSize VoReadSoundSize(VoStream& file) {
         size.end = header.GetNumber<4>(4) + kChunkHeader;
     else if (header.Has(0, "RIFF"))
         size.end = header.GetNumber<4>(4, std::endian::little) + kChunkHeader;
+    else if (header.Has(0, "riff") && header.GetNumber<8>(16, std::endian::little) > 0)
+        size.end = header.GetNumber<8>(16, std::endian::little);
     else if (header.Has(0, ".snd"))
         return ReadAU(header, fileSize, std::endian::big);
     else if (header.Has(0, "dns."))

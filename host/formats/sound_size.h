@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/stream/stream.h"
+#include "host/formats/sound_source.h"
 
 #include <algorithm>
 #include <limits>
@@ -17,8 +18,12 @@ struct VoSoundSize {
     std::int64_t place = 0;         ///< where libsndfile would misunderstand it
     std::vector<std::byte> right{}; ///< what it should read there; empty when there is nothing to mend
 
-    /// Whether a file of that size ends before it says. Some don't count their first bytes as others do.
-    bool IsCut(std::int64_t fileSize) const { return end != kNowhere && end > fileSize + 8; }
+    /// What that means for a file that has so many bytes. Some don't count the first ones as others do.
+    VoSoundSource::State GetState(std::int64_t fileSize) const {
+        return isMissing                               ? VoSoundSource::State::kUnfinished
+               : end != kNowhere && end > fileSize + 8 ? VoSoundSource::State::kCut
+                                                       : VoSoundSource::State::kWhole;
+    }
     /// How long libsndfile should take a file of that size for.
     std::int64_t Limit(std::int64_t fileSize) const {
         return right.empty() ? fileSize : std::min(fileSize, end);

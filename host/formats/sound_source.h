@@ -27,6 +27,7 @@ public:
     enum class State {
         kWhole,
         kWithGaps,   ///< what can't be decoded was left out
+        kBroken,     ///< it ends in the middle of something
         kCut,        ///< it ends before its header says
         kUnfinished, ///< its header doesn't say where it ends, though it should
         kDamaged,    ///< there is more, but nobody can read it

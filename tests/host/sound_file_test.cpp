@@ -164,6 +164,8 @@ TEST(SoundFile, ReadsAllPiecesOfWhatWasJoined) {
         EXPECT_GE(single.frames, 22050);
         EXPECT_NEAR(static_cast<double>(both.frames), 2.0 * static_cast<double>(single.frames), 4000);
     }
+    EXPECT_EQ(ReadInParts(path, vorbis + opus.substr(0, opus.size() - 99)).complaint,
+              "\"F\" breaks off: it is read as far as it goes.");
 }
 
 TEST(SoundFile, PutsTheChannelsOfVorbisInTheOrderOfWave) {

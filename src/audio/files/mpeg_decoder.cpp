@@ -6,7 +6,7 @@
 #include "core/stream/size_stream.h"
 
 #include <algorithm>
-#include <cstring>
+#include <array>
 #include <mpg123.h>
 #include <string_view>
 
@@ -61,15 +61,30 @@ void VoMPEGDecoder::FindSound() {
 
 bool VoMPEGDecoder::Feed() {
     constexpr std::size_t kLongestGap = 64 << 20; ///< bytes without sound, behind which none is looked for
-    const auto next = std::span(input_).subspan(kPiece);
-    std::ranges::copy(next, input_.begin());
-    inputStart_ += kPiece;
-    const std::size_t size = (packed_ ? *packed_ : stream_).ReadUpTo(next);
+    std::array<std::uint8_t, 16384> piece;
+    const std::size_t size =
+        (packed_ ? *packed_ : stream_).ReadUpTo(std::as_writable_bytes(std::span(piece)));
     if (size == 0 || (silentBytes_ += size) > kLongestGap)
         return false;
-    if (mpg123_feed(decoder_.get(), reinterpret_cast<const unsigned char*>(next.data()), size) != MPG123_OK)
+    input_.erase(0, input_.size() - std::min(input_.size(), piece.size()));
+    input_.append(piece.begin(), piece.begin() + size);
+    inputEnd_ += static_cast<std::int64_t>(size);
+    if (mpg123_feed(decoder_.get(), piece.data(), size) != MPG123_OK)
         VoThrowInvalidFile("Error decompressing MPEG stream.");
     return true;
+}
+
+std::string_view VoMPEGDecoder::GetInput(std::int64_t place) const {
+    const std::int64_t size = inputEnd_ - place;
+    return size >= 0 && size <= std::ssize(input_) ? std::string_view(input_).substr(input_.size() - size)
+                                                   : std::string_view();
+}
+
+bool VoMPEGDecoder::IsFollowed() const {
+    constexpr int kRate = 0x0C;
+    const std::string_view frame = GetInput(frameStart_), next = GetInput(frameEnd_);
+    return frame.size() > 2 && next.size() > 2 && frame.substr(0, 2) == next.substr(0, 2) &&
+           (frame[2] & kRate) == (next[2] & kRate);
 }
 
 bool VoMPEGDecoder::Advance() {
@@ -98,25 +113,25 @@ void VoMPEGDecoder::TakeFormat() {
 }
 
 void VoMPEGDecoder::LookForGap() {
-    constexpr std::string_view kTag = "APETAGEX";
     mpg123_frameinfo frame{};
     mpg123_info(decoder_.get(), &frame);
-    const std::int64_t start = mpg123_framepos(decoder_.get()), place = frameEnd_ - inputStart_;
+    const std::int64_t expected = frameEnd_;
     const bool isTag = (mpg123_meta_check(decoder_.get()) & MPG123_NEW_ID3) != 0 ||
-                       (place >= 0 && place + std::ssize(kTag) <= std::ssize(input_) &&
-                        std::memcmp(input_.data() + place, kTag.data(), kTag.size()) == 0);
+                       GetInput(expected).starts_with("APETAGEX");
     mpg123_id3(decoder_.get(), nullptr, nullptr); // the next one will be new
-    const bool wasAlone = std::exchange(isAlone_, start > frameEnd_ && frameEnd_ > 0 && !isTag);
-    hasGaps_ = hasGaps_ || (wasAlone && !isAlone_);
-    isEven_ = isEven_ && !isAlone_ && frame.rate == sampleRate_;
-    frameEnd_ = start + frame.framesize;
+    frameStart_ = mpg123_framepos(decoder_.get());
+    frameEnd_ = frameStart_ + frame.framesize;
+    const bool isBehindGap = frameStart_ > expected && expected > 0 && !isTag;
+    isNoise_ = isBehindGap && !IsFollowed();
+    hasGaps_ = hasGaps_ || (isBehindGap && !isNoise_);
+    isEven_ = isEven_ && !isNoise_ && frame.rate == sampleRate_;
 }
 
 std::span<const std::byte> VoMPEGDecoder::Decode() {
     unsigned char* samples = nullptr;
     std::size_t size = 0;
     while (size == 0 && (std::exchange(isWaiting_, false) || Advance()))
-        if (!isAlone_ && mpg123_framebyframe_decode(decoder_.get(), nullptr, &samples, &size) != MPG123_OK)
+        if (!isNoise_ && mpg123_framebyframe_decode(decoder_.get(), nullptr, &samples, &size) != MPG123_OK)
             VoThrowInvalidFile("Error decompressing MPEG stream.");
     return std::as_bytes(std::span(samples, size));
 }

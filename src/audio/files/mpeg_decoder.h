@@ -2,9 +2,10 @@
 
 #include "core/stream/stream.h"
 
-#include <array>
 #include <memory>
 #include <optional>
+#include <string>
+#include <string_view>
 
 struct mpg123_handle_struct;
 
@@ -28,6 +29,8 @@ public:
     std::optional<std::int64_t> Measure();
     /// Whether something that is neither sound nor a tag was left out between the frames.
     bool HasGaps() const { return hasGaps_; }
+    /// Whether the end is in the middle of a frame.
+    bool IsCut() const { return IsFollowed(); }
 
 private:
     struct Delete {
@@ -40,6 +43,10 @@ private:
     bool Feed();
     void TakeFormat();
     void LookForGap();
+    /// What lies there, as far as it was read and is still here.
+    std::string_view GetInput(std::int64_t place) const;
+    /// Whether another frame of the same kind begins where this one ends.
+    bool IsFollowed() const;
 
     VoStream& stream_;
     std::unique_ptr<VoStream> packed_; ///< the sound in the stream, when there is more in it
@@ -49,15 +56,12 @@ private:
     int channelCount_ = 0;
     std::int64_t claimedLength_ = 0;
 
-    static constexpr std::size_t kPiece = 16384;
-    std::array<std::byte, 2 * kPiece> input_{};           ///< the last two pieces that were read
-    std::int64_t inputStart_ = -std::int64_t{2 * kPiece}; ///< where they lie in the sound
-    std::int64_t frameEnd_ = 0;                           ///< where the last frame ended
-    std::size_t silentBytes_ = 0;                         ///< read since then
-    bool isWaiting_ = true;                               ///< the frame where it stands is to be decoded
-    /// That frame follows something that is neither sound nor a tag. It is noise itself, unless another one follows it, and
-    /// lacks what the ones before it held for it: it is left out.
-    bool isAlone_ = false;
+    std::string input_;         ///< the last two pieces that were read
+    std::int64_t inputEnd_ = 0; ///< so many bytes were read
+    std::int64_t frameStart_ = 0, frameEnd_ = 0;
+    std::size_t silentBytes_ = 0; ///< read since that frame
+    bool isWaiting_ = true;       ///< it is to be decoded
+    bool isNoise_ = false; ///< it stands alone where no frame is expected: something else that looks like one
     bool hasGaps_ = false;
-    bool isEven_ = true; ///< no frame was alone, or of another rate
+    bool isEven_ = true; ///< no frame was noise, or of another rate
 };

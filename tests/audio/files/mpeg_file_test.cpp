@@ -105,10 +105,15 @@ TEST(MPEGFile, TellsWhatCannotBeDecoded) {
         const std::string file = Frames(5) + between + Frames(5);
         VoMemoryStream stream = StreamOf(file);
         VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
-        EXPECT_EQ(decoder.Measure(), isGap ? std::nullopt : std::optional<std::int64_t>(10 * kFrameLength));
+        EXPECT_EQ(decoder.Measure(), 10 * kFrameLength);
         EXPECT_EQ(decoder.HasGaps(), isGap);
-        EXPECT_EQ(Load(file).GetLength(), (isGap ? 9 : 10) * kFrameLength);
+        EXPECT_FALSE(decoder.IsCut());
+        EXPECT_EQ(Load(file).GetLength(), 10 * kFrameLength);
     }
+    VoMemoryStream stream = StreamOf(Frames(5) + Frame().substr(0, 99));
+    VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
+    EXPECT_EQ(decoder.Measure(), 5 * kFrameLength);
+    EXPECT_TRUE(decoder.IsCut());
 }
 
 TEST(MPEGFile, UnpacksProgramStreams) {
