@@ -2,7 +2,7 @@
 # Configures a preset, anew where the project was moved or an earlier attempt failed. What this machine lacks is named.
 # Usage: configure.sh PRESET [OPTION...]
 set -euo pipefail
-cd "$(dirname "${BASH_SOURCE[0]}")/.."
+cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
 build=build/$1
 
 missing=

@@ -3,7 +3,7 @@
 # installed is named in the end. Where there is no apt, all may be there already: CMake finds out.
 # Usage: install-packages.sh SECTION...
 set -euo pipefail
-root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+root=$(dirname "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")")
 
 for tool in apt-get apt-cache dpkg-query; do
     command -v $tool >/dev/null || exit 0

@@ -27,7 +27,7 @@ awk '
 ' "$root/README.md" >"$place/commands"
 
 cd "$place"
-if ! env -u XDG_DATA_HOME -u XDG_CONFIG_HOME HOME="$place" bash -euxo pipefail commands >log 2>&1; then
+if ! env -u XDG_DATA_HOME -u XDG_CONFIG_HOME -u CDPATH HOME="$place" bash -euxo pipefail commands >log 2>&1; then
     cat log >&2
     exit 1
 fi
