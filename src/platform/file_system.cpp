@@ -44,7 +44,7 @@ std::string VoGetHomeFolder() {
 }
 
 std::error_code VoTestReading(const std::string& path) {
-    return ResultOf(::access(path.c_str(), R_OK));
+    return ResultOf(::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS));
 }
 
 bool VoSystemPathExists(const std::string& path) {

@@ -2,12 +2,14 @@
 #include "core/text/formatter.h"
 #include "library/audio_plugins_dll.h"
 #include "support/environment.h"
+#include "support/expect_error.h"
 #include "support/temporary_folder.h"
 #include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -76,6 +78,22 @@ TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
         });
     programs.clear();
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 80u);
+}
+
+TEST_F(Registration, SaysThatNobodyMayReadWhatIsRegistered) {
+    const std::string document = folder_ / "VoAudioEffects.vops";
+    WriteWholeFile(document, "<pluginsystem/>");
+    std::filesystem::permissions(document, std::filesystem::perms::none);
+    std::filesystem::permissions(folder_.GetPath(), std::filesystem::perms::all);
+    const auto user = ::geteuid();
+    ASSERT_TRUE(user != 0 || ::seteuid(65534) == 0);
+    ExpectError(
+        [] {
+            VoAudioEffectPluginSystem effects;
+            Register(effects, {"a", "b", "c", "d"});
+        },
+        "\"" + document + "\" can't be read: Permission denied");
+    ASSERT_EQ(::seteuid(user), 0);
 }
 
 TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {

@@ -4,6 +4,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "platform/file_system.h"
 
 #include <algorithm>
 
@@ -44,6 +45,8 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
     // Other programs may have registered theirs. What they wrote and nobody can read isn't lost either.
     if (!Load() && VoPathExists(path_)) {
+        if (const std::error_code error = VoTestReading(path_.ToUTF8()))
+            VoThrowSystemError(VoFormat(VoTranslate("\"{0}\" can't be read:"), path_), error);
         VoString kept = path_ + ".damaged";
         for (int i = 2; VoPathExists(kept); ++i)
             kept = VoFormat("{0}.damaged{1}", path_, i);
