@@ -2,6 +2,7 @@
 
 #include "audio/dsp/vector_ops.h"
 #include "core/error/exception.h"
+#include "core/files/file_operations.h"
 #include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
@@ -159,8 +160,15 @@ void VoPlayDemonstration(const std::string& folderName) {
     const fs::path folder = fs::absolute(folderName).lexically_normal();
     const fs::path workshop = folder / kWorkshop, made = workshop / "made";
     CheckFolder(folder);
-    fs::create_directories(workshop);
+    VoCreatePath(VoGetPathText(workshop));
     const VoFolderLock lock(VoGetPathText(workshop)); // another demonstration may be under way
+    const struct Cleaner {
+        ~Cleaner() {
+            std::error_code error;
+            fs::remove_all(made, error);
+        }
+        const fs::path& made;
+    } cleaner{made};
     VoWrittenFiles files(folder, workshop / "written");
     if (files.IsFirst())
         AddFilesOfEarlierVersion(files, folder);
@@ -168,6 +176,5 @@ void VoPlayDemonstration(const std::string& folderName) {
     PlayAll(VoGetPathText(made));
     VoNameHome(VoGetPathText(folder), VoGetPathText(made)); // for whoever sets XDG_DATA_HOME
     files.Update(made);
-    fs::remove_all(made);
     std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
 }

@@ -1,6 +1,7 @@
 #include "host/written_files.h"
 
 #include "core/error/exception.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
@@ -26,7 +27,7 @@ std::string Describe(const fs::path& folder, const fs::path& name) {
 }
 
 void Copy(const fs::path& from, const fs::path& to) {
-    fs::create_directories(to.parent_path());
+    VoCreatePath(VoGetPathText(to.parent_path()));
     VoFileStream source(VoGetPathText(from), VoOpenMode::kRead), copy(VoGetPathText(to), VoOpenMode::kCreate);
     source.CopyTo(copy);
     copy.Close(false);
