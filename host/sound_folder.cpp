@@ -102,7 +102,7 @@ VoSoundPlace VoGetSoundPlace(const VoPluginListing& listing, VoHostPlugin& instr
         const VoString subPath = settings.GetAttribute("subpath"), file = settings.GetAttribute("filename");
         const bool isCustom = settings.GetInteger("CustomSamplePath", 0) != 0;
         return {getPath(subPath, {}, isCustom), file.IsEmpty() ? file : getPath(subPath, file, isCustom),
-                isCustom && configuration.GetCustomSamplePath().IsEmpty()};
+                isCustom && subPath[0] != u'/' && configuration.GetCustomSamplePath().IsEmpty()};
     };
     const VoSoundPlace place = find(instrument);
     // A new instrument may name a sound that isn't there, and that nobody has asked for.

@@ -293,6 +293,8 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
     WriteWholeFile(folder_ / "gone.xml", R"(<settings filename="gone.wav"/>)");
     WriteWholeFile(folder_ / "own.xml", R"(<settings CustomSamplePath="1" filename="own.wav"/>)");
+    WriteWholeFile(folder_ / "whole.xml",
+                   R"(<settings CustomSamplePath="1" subpath="/gone" filename="a.wav"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
@@ -322,6 +324,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"play Sampler out.wav", "no sound of"},
         {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
         {"play Sampler out.wav --load own.xml", "own.wav\" lies in your own folder of samples"},
+        {"play Sampler out.wav --load whole.xml", "\"/gone/a.wav\" doesn't exist"},
         {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" is named"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is for effects"},
