@@ -150,10 +150,14 @@ void VoFileDialog::GoToPath(const VoString& text) {
         return;
     }
     const VoString name = VoGetPathFileName(path);
-    if (GoToFolder(VoGetPathDirectory(path), name) && selector_->GetSelectedFileName() == name) {
-        TakeSelectedFileName();
-        Accept();
+    if (!GoToFolder(VoGetPathDirectory(path), name))
+        return;
+    if (selector_->GetSelectedFileName() != name) { // it is none of those that can be chosen
+        TellThatNoneIsChosen();
+        return;
     }
+    TakeSelectedFileName();
+    Accept();
 }
 
 bool VoFileDialog::FollowTypedPath() {
@@ -242,6 +246,10 @@ bool VoFileDialog::FollowTypedName() {
     return !isFolder && VoDirectoryExists(folder); // which may differ in case from the one that was found
 }
 
+void VoFileDialog::TellThatNoneIsChosen() {
+    VoShowInformationBox(VoTranslate("You have to select a file."), this);
+}
+
 void VoFileDialog::Accept() {
     if (!FollowTypedPath() || !FollowTypedName())
         return;
@@ -251,7 +259,7 @@ void VoFileDialog::Accept() {
     const VoString name = GetFileName(), path = GetFilePath();
     const bool exists = VoPathExists(path);
     if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {
-        VoShowInformationBox(VoTranslate("You have to select a file."), this);
+        TellThatNoneIsChosen();
         return;
     }
     if (nameEdit_ && !MayBeSaved(name, path, exists))

@@ -57,6 +57,7 @@ private:
     void SetFileName(const VoString& name);
     /// A name may be a whole path, where all of the system can be chosen. False when it leads to no file.
     bool FollowTypedName();
+    void TellThatNoneIsChosen();
     void Accept();
     /// Asks whether an existing file may be replaced.
     bool MayBeSaved(const VoString& name, const VoString& path, bool exists);
