@@ -29,9 +29,9 @@ protected:
     void PlaySelectedFile();
     /// Reads the file that the settings name anew.
     void PlayFile();
-    /// Leaves that for later.
+    /// Has settings name it already, and leaves the reading for later.
     void NameFile();
-    /// Does so if it has come, or was written, since it was read.
+    /// Reads it if it has come, or was written, since the last time.
     void PlayNewFile();
     /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings
     /// name a file that is missing. That name would be lost with the next saving.

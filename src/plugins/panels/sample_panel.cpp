@@ -75,9 +75,9 @@ void VoSamplePanel::ChangeRoot() {
 }
 
 void VoSamplePanel::TakeSelectedFile() {
-    const bool isOfUser = GetSelector()->GetRootPath() != "/"; // else nobody has set a folder yet
-    file_.subPath = isOfUser ? GetSelector()->GetPath() : VoString();
-    file_.name = isOfUser ? GetSelector()->GetSelectedFileName() : VoString();
+    const bool hasFolder = GetSelector()->GetRootPath() != "/";
+    file_.subPath = hasFolder ? GetSelector()->GetPath() : VoString();
+    file_.name = hasFolder ? GetSelector()->GetSelectedFileName() : VoString();
 }
 
 void VoSamplePanel::BrowseFolder() {

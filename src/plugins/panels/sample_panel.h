@@ -15,13 +15,13 @@ protected:
     void ShowSettings() override;
 
 private:
-    /// Another folder is to be browsed.
+    /// The library's folder is to be browsed in place of the user's own, or the other way round.
     void ChangeRoot();
-    /// The first of another folder, but none of the system's own.
+    /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no samples.
     void TakeSelectedFile();
-    /// The user's own one may be another. What is silent plays again when its file is there.
+    /// Somebody is typing the user's folder. What is silent plays as soon as its file is there.
     void BrowseFolder();
-    /// The file keeps its name in another folder of the user's, also while it isn't there.
+    /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
     void FollowFolder();
 
     int isCustom_ = 0; ///< for the check box
