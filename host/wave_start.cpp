@@ -38,8 +38,10 @@ void VoWaveStart::ReadFormat(Chunk chunk) {
         tag = NumberAt<std::uint16_t>(chunk, 24);
     channels = NumberAt<std::uint16_t>(chunk, 2);
     sampleRate = NumberAt<std::int32_t>(chunk, 4);
-    frameSize = NumberAt<std::uint16_t>(chunk, 12);
-    const int width = channels > 0 && frameSize % channels == 0 ? frameSize / channels : 0;
+    // Some programs write a wrong size of frames, which nobody minds. Only 24 bits may have the room of 32.
+    const int bits = NumberAt<std::uint16_t>(chunk, 14), room = NumberAt<std::uint16_t>(chunk, 12);
+    const int width = channels == 0 ? 0 : bits == 24 && room == 4 * channels ? 4 : (bits + 7) / 8;
+    frameSize = channels * width;
     samples = tag == kInteger && width <= 4 ? kIntegers[width]
               : tag == kFloat && width == 4 ? Samples::kFloat32
               : tag == kFloat && width == 8 ? Samples::kFloat64
@@ -65,7 +67,7 @@ bool VoWaveStart::Find(VoSystemFile& file) {
         const Chunk head = Read(file, 8);
         const auto length = NumberAt<std::uint32_t>(head, 4);
         const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64");
-        if (HasName(head, "data")) {
+        if (HasName(head, "data") && head.size() == 8) {
             const std::int64_t claimed = isLong ? longSize : length;
             isEmpty = claimed == 0;
             // Who has recorded nothing says so in both places.

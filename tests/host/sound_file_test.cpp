@@ -54,6 +54,10 @@ TEST(SoundFile, ReadsWaveAsRecordingToolsWriteIt) {
                        MakeWave(channels, bits, static_cast<unsigned>(channels * bits / 4)));
         ExpectWave(VoReadSoundFile((folder / "take.wav").string()), channels);
     }
+    std::string odd = MakeWave(2, 16, 8);
+    odd.replace(32, 2, Number(2, 2)); // as if each sample were a frame
+    WriteWholeFile(folder / "take.wav", odd);
+    ExpectWave(VoReadSoundFile((folder / "take.wav").string()), 2);
 }
 
 TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
