@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <sndfile.h>
-#include <utility>
 
 VoFLACSound::VoFLACSound(VoStream& stream)
     : stream_(stream), decoder_(FLAC__stream_decoder_new(), FLAC__stream_decoder_delete) {
@@ -37,7 +36,10 @@ void VoFLACSound::Describe(const FLAC__StreamMetadata& data) {
         return;
     format_ = {SF_FORMAT_FLAC, static_cast<int>(info.channels), static_cast<int>(info.sample_rate)};
     claimedLength_ = static_cast<std::int64_t>(info.total_samples);
-    if (claimedLength_ > 0)
+    // 0 is that of a pipe's, unless nothing has gone into the sum of all samples.
+    constexpr std::uint8_t kSumOfNothing[] = {0xD4, 0x1D, 0x8C, 0xD9, 0x8F, 0x00, 0xB2, 0x04,
+                                              0xE9, 0x80, 0x09, 0x98, 0xEC, 0xF8, 0x42, 0x7E};
+    if (claimedLength_ > 0 || std::ranges::equal(info.md5sum, kSumOfNothing))
         length_ = claimedLength_;
 }
 
@@ -75,6 +77,14 @@ void VoFLACSound::ThrowFailure() const {
         std::rethrow_exception(failure_);
 }
 
+/// Whether another block has begun there, and not a tag or zeros.
+bool VoFLACSound::IsFollowed() {
+    std::byte next{};
+    stream_.Seek(static_cast<std::int64_t>(blockEnd_));
+    stream_.ReadUpTo(std::span(&next, 1));
+    return next == std::byte{0xFF};
+}
+
 std::int64_t VoFLACSound::Read(float* samples, std::int64_t frames) {
     while (given_ == block_.size() &&
            FLAC__stream_decoder_get_state(decoder_.get()) < FLAC__STREAM_DECODER_END_OF_STREAM)
@@ -82,7 +92,7 @@ std::int64_t VoFLACSound::Read(float* samples, std::int64_t frames) {
     ThrowFailure();
     const std::size_t count =
         std::min(static_cast<std::size_t>(frames * format_.channels), block_.size() - given_);
-    if (count == 0 && state_ == State::kWhole && !length_ && std::cmp_less(blockEnd_, stream_.GetSize()))
+    if (count == 0 && state_ == State::kWhole && !length_ && IsFollowed())
         state_ = State::kUnfinished;
     std::copy_n(block_.data() + given_, count, samples);
     given_ += count;

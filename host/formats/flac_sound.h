@@ -22,6 +22,7 @@ private:
     FLAC__StreamDecoderReadStatus Feed(FLAC__byte* bytes, std::size_t& count);
     FLAC__StreamDecoderWriteStatus Take(const FLAC__Frame& block, const FLAC__int32* const* channels);
     void ThrowFailure() const;
+    bool IsFollowed();
 
     VoStream& stream_;
     std::exception_ptr failure_; ///< of the stream

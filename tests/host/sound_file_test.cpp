@@ -197,6 +197,9 @@ TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
     damaged.replace(damaged.size() / 2, 3, "???");
     streamed.replace(21, 5, std::string("\xF0\0\0\0\0", 5)); // the length that it says
     const std::string cut = whole.substr(0, whole.size() * 2 / 3);
+    std::string empty = streamed.substr(0, 26) + "\xD4\x1D\x8C\xD9\x8F" +
+                        std::string("\0\xB2\4\xE9\x80\t\x98\xEC\xF8\x42\x7E", 11);
+    empty[4] = '\x80';
     const struct {
         std::string content, complaint;
         bool isWhole = false;
@@ -204,6 +207,8 @@ TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
         {whole + tag, "", true},
         {whole + std::string(10000, '\0'), "", true},
         {streamed, "", true},
+        {streamed + tag, "", true},
+        {empty, ""},
         {cut, "\"F\" ends before its header says: it is read as far as it goes."},
         {cut + std::string(10000, '\0'), "\"F\" ends before its header says: it is read as far as it goes."},
         {streamed.substr(0, cut.size()),
