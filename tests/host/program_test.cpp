@@ -64,6 +64,12 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
         << complaint_;
     for (const char* file : {"handed.wav", "caught.wav", "first.wav", "second.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
+    // A pipe that ends too early promised more than there is.
+    EXPECT_EQ(Run("list >/dev/null; head -c 400000 in.wav >cut.wav; " + program_ +
+                  " process Delay cut.wav file.wav; cat cut.wav | " + program_ + " process Delay - pipe.wav"),
+              0)
+        << complaint_;
+    EXPECT_TRUE(ReadWholeFile(folder_ / "pipe.wav") == ReadWholeFile(folder_ / "file.wav"));
 }
 
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
