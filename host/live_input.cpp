@@ -26,7 +26,8 @@ extern "C" void EndSoon(int) {
 VoLiveInput::VoLiveInput(const std::string& path) {
     struct stat status {};
     const int result = path == "-" ? ::fstat(STDIN_FILENO, &status) : ::stat(path.c_str(), &status);
-    if (result == 0 && (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode)))
+    isPipe_ = result == 0 && (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode));
+    if (isPipe_)
         VoAnswerEndSignals(SIG_DFL, EndSoon);
 }
 

@@ -12,7 +12,11 @@ public:
     VoLiveInput(const VoLiveInput&) = delete;
     VoLiveInput& operator=(const VoLiveInput&) = delete;
 
+    bool IsPipe() const { return isPipe_; }
     /// Whether nobody waits any more for what a pipe may still bring. That is a little after the signal: the other program
     /// sends the last that it has, and may be busy with it.
     static bool IsOver();
+
+private:
+    bool isPipe_ = false;
 };

@@ -32,7 +32,7 @@ void Process(const VoCommandLine& line) {
         *length += silence;
     VoWaveWriter output(arguments[2], channels, rate, length);
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
-    const bool isLive = !length; // and can't be made again
+    const bool isLive = !length && live.IsPipe(); // and can't be made again
     try {
         const int room = run.GetPartLength();
         VoProgress progress(length, rate);

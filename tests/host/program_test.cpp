@@ -7,7 +7,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <sndfile.h>
 #include <sys/stat.h>
+#include <vector>
 
 namespace {
 
@@ -70,6 +72,18 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
               0)
         << complaint_;
     EXPECT_TRUE(ReadWholeFile(folder_ / "pipe.wav") == ReadWholeFile(folder_ / "file.wav"));
+}
+
+TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
+    SF_INFO info{0, 44100, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 0, 0};
+    SNDFILE* const file = sf_open((folder_ / "one.ogg").c_str(), SFM_WRITE, &info);
+    sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
+    sf_close(file);
+    const std::string old = ReadWholeFile(folder_ / "in.wav");
+    EXPECT_EQ(Run("list >/dev/null; cat one.ogg one.ogg >radio.ogg; trap '' XFSZ; ulimit -f 1000; " +
+                  program_ + " process Delay radio.ogg in.wav"),
+              1);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == old) << complaint_;
 }
 
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
