@@ -232,6 +232,10 @@ TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
         ReadInParts(path, whole.substr(0, whole.size() / 2) + std::string(999, ' ') + whole);
     EXPECT_EQ(reading.complaint, "\"F\" is damaged: what can't be decoded is left out.");
     EXPECT_GT(reading.frames, 25000);
+    // A tag with a picture
+    const std::string tag = "APETAGEX" + Number(2000, 4) + Number(60'000, 4) + Number(1, 4) +
+                            Number(0xA0000000, 4) + std::string(60'008, '\0');
+    EXPECT_EQ(ReadInParts(path, whole + tag + whole).complaint, "");
 }
 
 TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {

@@ -69,6 +69,7 @@ bool VoMPEGDecoder::Feed() {
     input_.erase(0, input_.size() - std::min(input_.size(), piece.size()));
     input_.append(piece.begin(), piece.begin() + size);
     inputEnd_ += static_cast<std::int64_t>(size);
+    isBehindTag_ = isBehindTag_ || IsTag(frameEnd_);
     if (mpg123_feed(decoder_.get(), piece.data(), size) != MPG123_OK)
         VoThrowInvalidFile("Error decompressing MPEG stream.");
     return true;
@@ -116,8 +117,9 @@ void VoMPEGDecoder::LookForGap() {
     mpg123_frameinfo frame{};
     mpg123_info(decoder_.get(), &frame);
     const std::int64_t expected = frameEnd_;
-    const bool isTag = (mpg123_meta_check(decoder_.get()) & MPG123_NEW_ID3) != 0 ||
-                       GetInput(expected).starts_with("APETAGEX");
+    const bool isTag =
+        (mpg123_meta_check(decoder_.get()) & MPG123_NEW_ID3) != 0 || IsTag(expected) || isBehindTag_;
+    isBehindTag_ = false;
     mpg123_id3(decoder_.get(), nullptr, nullptr); // the next one will be new
     frameStart_ = mpg123_framepos(decoder_.get());
     frameEnd_ = frameStart_ + frame.framesize;

@@ -45,6 +45,8 @@ private:
     void LookForGap();
     /// What lies there, as far as it was read and is still here.
     std::string_view GetInput(std::int64_t place) const;
+    /// Whether a tag lies there that the decoder passes over without a word.
+    bool IsTag(std::int64_t place) const { return GetInput(place).starts_with("APETAGEX"); }
     /// Whether another frame of the same kind begins where this one ends.
     bool IsFollowed() const;
 
@@ -60,6 +62,7 @@ private:
     std::int64_t inputEnd_ = 0; ///< so many bytes were read
     std::int64_t frameStart_ = 0, frameEnd_ = 0;
     std::size_t silentBytes_ = 0; ///< read since that frame
+    bool isBehindTag_ = false;    ///< what comes next
     bool isWaiting_ = true;       ///< it is to be decoded
     bool isNoise_ = false; ///< it stands alone where no frame is expected: something else that looks like one
     bool hasGaps_ = false;
