@@ -81,7 +81,8 @@ void VoInstrumentPanel::PlayNewFile() {
 
 void VoInstrumentPanel::PlayFirstFile() {
     const bool isOffered = selector_ && !selector_->GetSelectedFileName().IsEmpty();
-    if (!sound_ && (file_.name.IsEmpty() || (file_.isInitial && isOffered) || ShowsFile()))
+    const bool hasFolder = selector_ && selector_->GetRootPath() != "/";
+    if (!sound_ && ((file_.name.IsEmpty() && hasFolder) || (file_.isInitial && isOffered) || ShowsFile()))
         PlaySelectedFile();
     else if (!sound_)
         PlayNewFile();

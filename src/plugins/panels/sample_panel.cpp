@@ -45,8 +45,10 @@ void VoSamplePanel::Build(VoControl& parent) {
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
     Connect(folder.GetChangeEvent(), [this] {
-        if (folder_)
-            VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
+        if (!folder_)
+            return;
+        VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
+        NameFirstFile();
     });
     // The way there may lead over other folders, whose sounds nobody wants.
     Connect(folder.GetRestEvent(), [this] { FollowFolder(); });
@@ -84,21 +86,23 @@ void VoSamplePanel::BrowseFolder() {
     if (!GetSelector())
         return;
     ShowSettings();
-    if (!file_.isCustom || sound_)
-        return;
-    if (file_.name.IsEmpty() || file_.isInitial) {
-        TakeSelectedFile();
-        file_.isInitial = true;
-        NameFile();
-    } else {
+    if (file_.isCustom && !sound_ && !file_.isInitial)
         PlayNewFile();
-    }
+}
+
+void VoSamplePanel::NameFirstFile() {
+    ShowSettings();
+    if (!file_.isCustom || sound_ || !(file_.name.IsEmpty() || file_.isInitial))
+        return;
+    TakeSelectedFile();
+    file_.isInitial = true;
+    NameFile();
 }
 
 void VoSamplePanel::FollowFolder() {
     if (!GetSelector())
         return;
-    BrowseFolder();
+    NameFirstFile();
     file_.isInitial = false;
     if (file_.isCustom && !IsFileAsRead())
         PlayFile();

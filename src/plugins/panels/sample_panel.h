@@ -19,8 +19,10 @@ private:
     void ChangeRoot();
     /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no samples.
     void TakeSelectedFile();
-    /// Somebody is typing the user's folder. What is silent plays as soon as its file is there.
+    /// Somebody is typing the user's folder, here or in another panel. What is silent plays as soon as its file is there.
     void BrowseFolder();
+    /// Where it is typed, an instrument without a file gets the first one, to be read when the path is complete.
+    void NameFirstFile();
     /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
     void FollowFolder();
 

@@ -34,9 +34,9 @@ struct SamplerPanel : Samples, PanelTest {
 
     /// Another panel, which browses the user's own folder, too.
     struct Neighbour {
-        explicit Neighbour(SamplerPanel& test)
+        explicit Neighbour(SamplerPanel& test, const std::string& file = "quarter.wav")
             : plugin(test.library.FindEntry("VoScratcherAudioStreamPluginInterface")) {
-            VoXMLItem settings = ItemOf(R"(<settings CustomSamplePath="1" FileName="quarter.wav"/>)");
+            VoXMLItem settings = ItemOf("<settings CustomSamplePath=\"1\" FileName=\"" + file + "\"/>");
             plugin.Call(kVoLoadSettings, &settings);
             window.Options().autoSaveState = false;
             window.OpenPanel();
@@ -119,8 +119,14 @@ TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
     edit.SetFullPath({});
     edit.NotifyChange();
     Click("customsamplepath");
+    window.ClosePanel();
+    window.OpenPanel();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString()) << "nothing of the system's";
+    Neighbour neighbour(*this, "");
+    neighbour.plugin.TakeNotifications();
     TypeFolder((folder / "own").string());
+    EXPECT_EQ(neighbour.plugin.TakeNotifications(), std::vector<std::int32_t>())
+        << "nobody chose anything there";
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
     EXPECT_EQ(GetLevel(), 0) << "it may be a folder on the way";
     desktop.PassTime(1000);
