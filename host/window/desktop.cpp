@@ -237,6 +237,7 @@ void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
     options.isFixed = true;
     options.closeOnEscape = options.moveToScreenCenter = options.saveWindowPosSize = false;
     window.SetCaptionType(VoCaptionType::kNone);
+    UnmaximizeWindow(window); // as its state may have left it
     SetWindowRect(window, place);
     Window& embedded = Find(window);
     embedded.place = embedded.rectangle;

@@ -213,6 +213,7 @@ TEST_F(DesktopTest, KeepsWindowsInThoseOfTheirHost) {
     const auto window = MakeWindow("panel"), other = MakeWindow("other");
     window->Options().autoDetectMinimalSize = false;
     desktop.Embed(*other, {500, 0, 799, 199});
+    desktop.MaximizeWindow(*window); // as it was left when it had a window of the system's
     for (const VoRect& place : {VoRect{0, 0, 299, 199}, {0, 300, 399, 549}}) {
         desktop.Embed(*window, place);
         window->Show();
