@@ -28,6 +28,8 @@ protected:
     virtual int GetLatency() const { return 0; }
     /// The host leaves out that many frames.
     virtual void Skip(int) {}
+    /// The same for filters that ring on behind a sound: they go on as after so much silence.
+    void SkipRinging(int frames);
 
 private:
     void ProcessBlock(float* const* input, float* const* output, int frames);

@@ -84,10 +84,7 @@ protected:
         filters_.Process(output);
     }
 
-    void Skip(int frames) override {
-        if (frames > 0)
-            Clear();
-    }
+    void Skip(int frames) override { SkipRinging(frames); }
 
 private:
     VoResonantFilter lowPass_, highPass_;

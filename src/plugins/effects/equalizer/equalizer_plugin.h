@@ -26,10 +26,7 @@ public:
 protected:
     void Clear() override { equalizer_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
-    void Skip(int frames) override {
-        if (frames > 0)
-            Clear();
-    }
+    void Skip(int frames) override { SkipRinging(frames); }
 
 private:
     VoEqualizerBands bands_; ///< under the edit lock

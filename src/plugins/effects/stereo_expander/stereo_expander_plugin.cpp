@@ -58,6 +58,7 @@ protected:
         expander_.SetFormat(GetSampleRate(), GetFrames(kParameters[kDelay].values.real.maximum));
         UpdateParameters();
     }
+    void Clear() override { expander_.Clear(GetSampleRate()); }
 
     void Process(const VoChannels& input, VoChannels output) override {
         if (input.GetChannelCount() == 2)
@@ -71,10 +72,7 @@ protected:
 
     bool IsSilent() const override { return expander_.IsSilent(); }
 
-    void Skip(int frames) override {
-        if (frames > 0)
-            expander_.Clear(GetSampleRate());
-    }
+    void Skip(int frames) override { SkipRinging(frames); }
 
 private:
     int GetFrames(double seconds) const { return std::max(1, static_cast<int>(GetSampleRate() * seconds)); }
