@@ -1,6 +1,7 @@
 #include "host/live_input.h"
 
 #include "host/end_signals.h"
+#include "host/output_file.h"
 
 #include <atomic>
 #include <chrono>
@@ -15,10 +16,11 @@ constexpr Clock::time_point kNever = Clock::time_point::max();
 
 std::atomic<Clock::time_point> end = kNever;
 
-extern "C" void EndSoon(int) {
+extern "C" void EndSoon(int signal) {
     constexpr std::chrono::seconds kPatience(2);
     Clock::time_point known = kNever;
-    end.compare_exchange_strong(known, Clock::now() + kPatience);
+    if (!end.compare_exchange_strong(known, Clock::now() + kPatience) && Clock::now() >= known + kPatience)
+        VoEndBySignal(signal); // it should have ended by now
 }
 
 } // namespace
@@ -34,6 +36,10 @@ VoLiveInput::VoLiveInput(const std::string& path) {
 VoLiveInput::~VoLiveInput() {
     VoAnswerEndSignals(EndSoon, SIG_DFL);
     end = kNever;
+}
+
+void VoLiveInput::Secure() {
+    VoAnswerEndSignals(EndSoon, SIG_IGN);
 }
 
 bool VoLiveInput::IsOver() {

@@ -3,7 +3,7 @@
 #include <string>
 
 /// Live recordings end by Ctrl-C, which ends the program that sends them as well as the one that gets them. As long as this
-/// is there, it ends not this program, but the sound that a pipe brings.
+/// is there, it ends not this program, but the sound that a pipe brings. A later one ends what hangs all the same.
 class VoLiveInput {
 public:
     /// For a file that is no pipe nothing changes.
@@ -13,6 +13,9 @@ public:
     VoLiveInput& operator=(const VoLiveInput&) = delete;
 
     bool IsPipe() const { return isPipe_; }
+    /// From now on nothing ends the program: all that is left is to save what came.
+    static void Secure();
+
     /// Whether nobody waits any more for what a pipe may still bring. That is a little after the signal: the other program
     /// sends the last that it has, and may be busy with it.
     static bool IsOver();

@@ -25,23 +25,17 @@ namespace {
 /// What is to go when the program is ended meanwhile. Files without a name vanish by themselves.
 char unfinishedPath[PATH_MAX];
 
-extern "C" void RemoveUnfinishedFile(int signal) {
-    ::unlink(unfinishedPath);
-    std::signal(signal, SIG_DFL);
-    std::raise(signal);
-}
-
 void RemoveWhenEnded(const std::string& path) {
     if (path.empty() || path.size() >= sizeof unfinishedPath)
         return;
     std::strcpy(unfinishedPath, path.c_str());
-    VoAnswerEndSignals(SIG_DFL, RemoveUnfinishedFile);
+    VoAnswerEndSignals(SIG_DFL, VoEndBySignal);
 }
 
 void StopWatching() {
     if (unfinishedPath[0] == '\0')
         return;
-    VoAnswerEndSignals(RemoveUnfinishedFile, SIG_DFL);
+    VoAnswerEndSignals(VoEndBySignal, SIG_DFL);
     unfinishedPath[0] = '\0';
 }
 
@@ -117,6 +111,12 @@ bool CanWrite(const std::string& path) {
 }
 
 } // namespace
+
+void VoEndBySignal(int signal) {
+    ::unlink(unfinishedPath);
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
 
 VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
     if (path == "-") {

@@ -35,6 +35,9 @@ private:
     std::int64_t start_ = 0;
 };
 
+/// Answers a signal that ends the program: nothing half-written is left behind.
+extern "C" void VoEndBySignal(int signal);
+
 /// What people keep in files. One takes the place of an old file only if that holds the same.
 enum class VoFileKind { kSound, kSettings, kPicture };
 /// Judged by its first bytes; nothing for an empty file, a pipe or none. What nobody knows may be a sound.

@@ -47,12 +47,14 @@ void Process(const VoCommandLine& line) {
         }
         writer.Finish();
     } catch (const VoException& failure) {
+        VoLiveInput::Secure();
         if (isLive && output.KeepBeginning())
             VoThrow(VoFormat("{0} \"{1}\" holds what came before.", failure.GetMessage(),
                              VoString::FromUTF8(arguments[2])),
                     failure.GetCode());
         throw;
     }
+    VoLiveInput::Secure();
     output.Close(isLive);
     input.Warn();
     VoSaveSettings(*effect, line);

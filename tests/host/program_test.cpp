@@ -118,6 +118,21 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
               ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
 }
 
+TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
+    WriteNoise(100'000);
+    for (const char* pipe : {"silent", "full"})
+        ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
+    // Nobody sends anything to the first one, and nobody takes what the second one has.
+    EXPECT_EQ(
+        Run("list >/dev/null; exec 3<>full; " + program_ +
+            " process Delay silent out.wav & first=$!; cat in.wav | " + program_ +
+            " process Delay - full & second=$!; (sleep 9; kill -9 $first $second) >/dev/null 2>&1 & guard=$!;"
+            " sleep 0.5; kill $first $second; sleep 4.1; kill $second;"
+            " wait $first; echo $? >ends; wait $second; echo $? >>ends; kill $guard"),
+        0);
+    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "1\n143\n") << complaint_;
+}
+
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
     EXPECT_EQ(Run("panel Delay --picture - | cat >sent.png; test ! -e ./-"), 0) << complaint_;
     EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << complaint_;
