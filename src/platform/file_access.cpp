@@ -68,9 +68,13 @@ public:
     }
 
     void GiveTo(int file) {
-        // Where the system keeps no such lists this is all, and gives nobody more.
-        const int group = RightsOf(ACL_GROUP_OBJ) & GetMask();
-        const int permissions = RightsOf(ACL_USER_OBJ) << 6 | group << 3 | RightsOf(ACL_OTHER);
+        // Where the system keeps no such lists this is all, and gives nobody more: who was named may be any of the others.
+        int common = GetMask();
+        for (const Entry& entry : entries_)
+            if ((entry.e_tag & (ACL_USER | ACL_GROUP)) != 0)
+                common &= entry.e_perm;
+        const int group = RightsOf(ACL_GROUP_OBJ) & common, others = RightsOf(ACL_OTHER) & common;
+        const int permissions = RightsOf(ACL_USER_OBJ) << 6 | group << 3 | others;
         [[maybe_unused]] const int mode = ::fchmod(file, static_cast<mode_t>(permissions));
         std::ranges::sort(entries_, {},
                           [](const Entry& entry) { return std::pair(entry.e_tag, entry.e_id); });
