@@ -163,6 +163,47 @@ void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
     XSync(own.display, False);
 }
 
+namespace {
+
+/// A byte of a colour, as large in the bits that a screen has for it.
+unsigned long FillMask(unsigned long mask, std::uint8_t value) {
+    const unsigned long lowest = mask & (~mask + 1);
+    return mask / lowest * value / 255 * lowest;
+}
+
+} // namespace
+
+bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts) {
+    const Native own(window);
+    XWindowAttributes shape{};
+    if (XGetWindowAttributes(own.display, own.window, &shape) == 0)
+        return true; // it has just ended
+    const Visual& bits = *shape.visual;
+    if (bits.red_mask == 0)
+        return false;
+    const GC context = XCreateGC(own.display, own.window, 0, nullptr);
+    for (const VoRect& part : parts) {
+        const auto width = static_cast<unsigned>(part.GetWidth()),
+                   height = static_cast<unsigned>(part.GetHeight());
+        std::vector<char> pixels(std::size_t{4} * width * height);
+        XImage* const image = XCreateImage(own.display, shape.visual, static_cast<unsigned>(shape.depth),
+                                           ZPixmap, 0, pixels.data(), width, height, 32, 0);
+        for (int y = 0; y < part.GetHeight(); ++y) {
+            const auto row = picture.GetRow(part.top + y).subspan(static_cast<std::size_t>(part.left), width);
+            for (int x = 0; x < part.GetWidth(); ++x)
+                XPutPixel(image, x, y,
+                          FillMask(bits.red_mask, row[x].red) | FillMask(bits.green_mask, row[x].green) |
+                              FillMask(bits.blue_mask, row[x].blue));
+        }
+        XPutImage(own.display, own.window, context, image, 0, 0, part.left, part.top, width, height);
+        image->data = nullptr; // not Xlib's to free
+        XDestroyImage(image);
+    }
+    XFreeGC(own.display, context);
+    XFlush(own.display);
+    return true;
+}
+
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
     const Native own(window);
     std::vector<XRectangle> rows;

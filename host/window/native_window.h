@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphics/alpha_mask.h"
-#include "graphics/geometry.h"
+#include "graphics/bitmap.h"
 
 #include <cstdint>
 #include <functional>
@@ -30,6 +30,8 @@ VoPoint VoGetNativePosition(SDL_Window& window);
 /// would draw around it.
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
+/// Where SDL has no surface for the window, as on screens of ten bits a colour. False where colours are no numbers.
+bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts);
 /// What is less than half covered can't be seen or clicked. An empty shape is all of the window.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges

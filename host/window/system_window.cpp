@@ -119,11 +119,17 @@ void VoHostSystemWindow::Draw() {
     std::vector<VoRect> changes = desktop_.TakeChanges(*control_);
     if (!std::exchange(isDrawn_, true))
         changes = {picture.GetBounds()};
+    for (VoRect& change : changes) // the window may be smaller by now
+        change = change.Intersect(picture.GetBounds());
+    std::erase_if(changes, [](const VoRect& change) { return change.IsEmpty(); });
     if (changes.empty())
         return;
     SDL_Surface* const surface = SDL_GetWindowSurface(window_);
-    if (!surface)
+    if (!surface) {
+        if (!VoDrawNativeWindow(*window_, picture, changes))
+            VoThrow("The screen has too few colours to show a window.");
         return;
+    }
     const std::uint32_t format = surface->format->format;
     std::vector<SDL_Rect> sent;
     for (const VoRect& change : changes) {

@@ -23,8 +23,9 @@ protected:
     }
 
     /// Opens "window.xml" and does what the lines of `script` say. Answers the program's exit status.
-    int Use(const std::string& script, bool isManaged = true) {
-        WriteWholeFile(folder_ / "person", std::string("manager=") + (isManaged ? "openbox" : "") + R"bash(
+    int Use(const std::string& script, bool isManaged = true, int depth = 24) {
+        WriteWholeFile(folder_ / "person", std::string("manager=") + (isManaged ? "openbox" : "") +
+                                               " depth=" + std::to_string(depth) + R"bash(
             set -e
             end() { kill $(jobs -p) 2>/dev/null || true; }
             trap end EXIT
@@ -36,7 +37,7 @@ protected:
                     sleep 0.02
                 done
             }
-            Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp -noreset 3>display 2>/dev/null &
+            Xvfb -displayfd 3 -screen 0 2200x1000x$depth -fbdir . -nolisten tcp -noreset 3>display 2>/dev/null &
             wait_for 'the X server' '[ -s display ]'
             export DISPLAY=:$(cat display)
             [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
@@ -266,5 +267,19 @@ TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
             rm delay.xml
         done
         exit 0)bash");
+    EXPECT_EQ(status, 0);
+}
+
+TEST_F(Screen, DrawsItsWindowsWhereColoursHaveTenBits) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = Use(R"bash(
+        number() { od -An --endian=$1 -tu4 -j $2 -N 4 Xvfb_screen0 | tr -d ' '; }
+        measure $window
+        picture=$(($(number big 0) + 12 * $(number big 76))) # behind a header and a table of colours
+        ground=$((picture + 4 * (2200 * (Y + 31) + X + 5)))
+        wait_for 'the ground of the window' '[ $(number little $ground) = $((0x20 * 1023 / 255 << 20 |
+            0x24 * 1023 / 255 << 10 | 0x2b * 1023 / 255)) ]'
+        kill $program)bash",
+                           true, 30);
     EXPECT_EQ(status, 0);
 }
