@@ -239,6 +239,8 @@ public:
     virtual VoPoint ComputeMinimalSize() { return {}; }
     virtual VoPoint ComputePreferredSize() { return ComputeMinimalSize(); }
     virtual std::uint8_t GetPlasticity() const;
+    /// Whether the control itself places the children that no layout does, and counts what they need.
+    virtual bool PlacesFreeChildren() const { return false; }
     /// Client extent across the axis for one along it. Plastic controls supply it.
     virtual int ComputePlasticSize(VoAxis axis, int clientExtent);
     virtual void AdaptSize();

@@ -111,7 +111,7 @@ VoPoint VoControl::FitContent(VoSizeKind kind) {
         isRestEmpty = false;
     }
     for (const auto& child : children_)
-        if (child->isVisible_ && child->IsFreeChild()) {
+        if (child->isVisible_ && child->IsFreeChild() && !PlacesFreeChildren()) {
             required = VoMax(required, child->position_ + child->GetShownSize());
             isRestEmpty = false;
         }

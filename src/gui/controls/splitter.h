@@ -13,6 +13,7 @@ public:
 
     VoPoint ComputeMinimalSize() override;
     std::uint8_t GetPlasticity() const override;
+    bool PlacesFreeChildren() const override { return true; }
     void Layout() override;
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }

@@ -92,6 +92,18 @@ TEST_F(Containers, SplittersFillTheirCellsAndAreDragged) {
     splitter.UpdateLayout();
 }
 
+TEST_F(Containers, SplittersNeedNoMoreRoomForHavingHadIt) {
+    window->LoadXmlAttributes(Described("<w><vertical><splitter columns='2'>"
+                                        "<panel minclientsizex='50'/><panel minclientsizex='50'/>"
+                                        "</splitter></vertical></w>"));
+    window->Show();
+    window->Resize({900, 300});
+    desktop.Settle();
+    window->ResetStyleSizes(); // as whenever something else comes into the window
+    window->Resize({1, 1});
+    EXPECT_EQ(window->GetSize().x, 104);
+}
+
 TEST_F(Containers, TabsShowTheirPagesAndScroll) {
     VoTabSet& tabs = Open<VoTabSet>({116, 20});
     VoControl& first = window->Add<VoControl>("first");
