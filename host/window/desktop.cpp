@@ -145,8 +145,8 @@ VoPoint LimitToPicture(VoPoint size) {
 void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
     size = LimitToPicture(size);
     const VoRect rectangle = VoRectAt(position, size);
-    stack_.push_back(
-        std::make_unique<Window>(Window{.control = &window, .rectangle = rectangle, .normal = rectangle}));
+    stack_.push_back(std::make_unique<Window>(
+        Window{.control = &window, .rectangle = rectangle, .normal = rectangle, .lastNormal = rectangle}));
     stack_.back()->picture.Resize(size.x, size.y);
 }
 
@@ -176,8 +176,10 @@ const VoAlphaMask* VoHostDesktop::TakeShape(const VoControl& window) {
 void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
     const VoPoint size = LimitToPicture(rectangle.GetSize());
     const VoRect limited = VoRectAt({rectangle.left, rectangle.top}, size);
-    if (!window.isMaximized)
-        window.normal = limited;
+    if (!window.isWide)
+        std::tie(window.normal.left, window.normal.right) = std::tie(limited.left, limited.right);
+    if (!window.isTall)
+        std::tie(window.normal.top, window.normal.bottom) = std::tie(limited.top, limited.bottom);
     if (window.rectangle == limited)
         return;
     window.rectangle = limited;
@@ -190,14 +192,14 @@ void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
 
 void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
     const Window& own = Find(window);
-    const VoPoint size = (own.isMaximized ? own.normal : own.rectangle).GetSize();
+    const VoPoint size = (own.IsMaximized() ? own.normal : own.rectangle).GetSize();
     const VoPoint top = {position.x + size.x / 2, position.y};
     SetWindowRect(window, VoRectAt(KeepInReach(position, size, GetScreenWorkArea(&top)), size));
 }
 
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
     const Window& own = Find(window);
-    const VoRect& old = own.isMaximized ? own.normal : own.rectangle;
+    const VoRect& old = own.IsMaximized() ? own.normal : own.rectangle;
     const VoPoint shown = own.rectangle.GetSize();
     if (shown == size)
         return;
@@ -212,7 +214,7 @@ void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
 /// What is maximized stays so: it changes where it goes back to, and hears that nothing else came of it.
 void VoHostDesktop::SetWindowRect(VoControl& window, const VoRect& rectangle) {
     Window& own = Find(window);
-    if (!own.isMaximized)
+    if (!own.IsMaximized())
         return Place(own, rectangle);
     own.normal = rectangle;
     own.hasMoved = true;
@@ -222,14 +224,18 @@ void VoHostDesktop::MaximizeWindow(VoControl& window) {
     Window& own = Find(window);
     const VoPoint middle = {own.rectangle.left + own.rectangle.GetWidth() / 2,
                             own.rectangle.top + own.rectangle.GetHeight() / 2};
-    if (!std::exchange(own.isMaximized, true))
-        Place(own, GetScreenWorkArea(&middle));
+    if (own.IsMaximized())
+        return;
+    own.isWide = own.isTall = true;
+    Place(own, GetScreenWorkArea(&middle));
 }
 
 void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
     Window& own = Find(window);
-    if (std::exchange(own.isMaximized, false))
-        Place(own, own.normal);
+    if (!own.IsMaximized())
+        return;
+    own.isWide = own.isTall = false;
+    Place(own, own.normal);
 }
 
 void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
@@ -248,15 +254,32 @@ void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
             workAreas_.push_back(own->place);
 }
 
-void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {
+void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isWide, bool isTall) {
     Window& own = Find(window);
-    const VoRect normal = own.normal;
     const VoPoint corner = {rectangle.left, rectangle.top};
-    own.isMaximized = isMaximized;
+    const VoRect area = GetScreenWorkArea(&corner);
+    const auto getNormal = [&](VoAxis axis, bool wasMaximized, bool isMaximized) {
+        const auto isOf = [axis, place = VoAlong(rectangle, axis)](const VoRect& other) {
+            return VoAlong(other, axis).first == place.first && VoAlong(other, axis).last == place.last;
+        };
+        // The system may tell of the size before it says what that means, or later.
+        const bool isBetween = isMaximized != wasMaximized && isOf(area);
+        if (isMaximized)
+            return VoAlong(isBetween && isOf(own.normal) ? own.lastNormal : own.normal, axis);
+        return VoAlong(isBetween ? own.normal : rectangle, axis);
+    };
+    const VoRect normal = VoMakeRect(VoAxis::kHorizontal, getNormal(VoAxis::kHorizontal, own.isWide, isWide),
+                                     getNormal(VoAxis::kVertical, own.isTall, isTall));
+    own.isWide = isWide;
+    own.isTall = isTall;
+    if (own.normal != normal)
+        own.lastNormal = std::exchange(own.normal, normal);
     Place(own, rectangle);
-    // The system may tell of the size before it says what that means.
-    if (!isMaximized && rectangle == GetScreenWorkArea(&corner))
-        own.normal = normal;
+}
+
+VoRect VoHostDesktop::GetNormalRect(const VoControl& window) {
+    const Window& own = Find(window);
+    return own.isWide || own.isTall ? own.normal : own.rectangle;
 }
 
 VoRect VoHostDesktop::GetWindowRect(const VoControl& window) {
@@ -268,7 +291,7 @@ bool VoHostDesktop::IsWindowVisible(const VoControl& window) {
 }
 
 bool VoHostDesktop::IsWindowMaximized(const VoControl& window) {
-    return Find(window).isMaximized;
+    return Find(window).IsMaximized();
 }
 
 void VoHostDesktop::ShowWindow(VoControl& window) {

@@ -94,9 +94,9 @@ public:
     void MaximizeWindow(VoControl& window) override;
     /// Back to the place and size before.
     void UnmaximizeWindow(VoControl& window);
-    VoRect GetNormalRect(const VoControl& window) override { return Find(window).normal; }
-    /// The person has put the window there, by means of the system's.
-    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized);
+    VoRect GetNormalRect(const VoControl& window) override;
+    /// The person has put the window there, by means of the system's. It may be maximized along one axis only.
+    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isWide, bool isTall);
     VoRect GetWindowRect(const VoControl& window) override;
     bool IsWindowVisible(const VoControl& window) override;
     bool IsWindowMaximized(const VoControl& window) override;
@@ -122,9 +122,11 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect normal; ///< while it isn't maximized
+        VoRect normal;          ///< while it isn't maximized
+        VoRect lastNormal = {}; ///< before the person has changed it
         bool isVisible = false;
-        bool isMaximized = false;
+        bool isWide = false; ///< maximized along an axis
+        bool isTall = false;
         bool hasMoved = false; ///< its control hasn't heard of it yet
         VoBitmap picture = {};
         VoAlphaMask shape = {};
@@ -132,6 +134,8 @@ private:
         VoRect place = {}; ///< of an embedded one
         std::vector<VoRect> dirty = {};
         std::vector<VoRect> changes = {};
+
+        bool IsMaximized() const { return isWide && isTall; }
     };
     struct Timer {
         VoLink<VoControl> control;

@@ -29,28 +29,28 @@ struct Native {
     Window window = None;
 };
 
-/// The windows that a property of another one names; none where it is missing, or the other one has ended.
-std::vector<Window> GetWindows(Display* display, Window from, const char* property) {
+/// What a property of a window names; nothing where it is missing, or the window has ended.
+std::vector<XID> GetNamed(Display* display, Window from, const char* property, Atom kind = XA_WINDOW) {
     constexpr long kMost = 1024;
     Atom type = None;
     int format = 0;
     unsigned long count = 0, left = 0;
     unsigned char* data = nullptr;
-    std::vector<Window> windows;
-    if (XGetWindowProperty(display, from, XInternAtom(display, property, False), 0, kMost, False, XA_WINDOW,
-                           &type, &format, &count, &left, &data) == Success &&
-        type == XA_WINDOW && format == 32)
-        windows.assign(reinterpret_cast<Window*>(data), reinterpret_cast<Window*>(data) + count);
+    std::vector<XID> named;
+    if (XGetWindowProperty(display, from, XInternAtom(display, property, False), 0, kMost, False, kind, &type,
+                           &format, &count, &left, &data) == Success &&
+        type == kind && format == 32)
+        named.assign(reinterpret_cast<XID*>(data), reinterpret_cast<XID*>(data) + count);
     if (data)
         XFree(data);
-    return windows;
+    return named;
 }
 
 /// A window manager puts windows into frames, and keeps a list.
 std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
     const Window root = DefaultRootWindow(display);
     if (isManaged)
-        return GetWindows(display, root, "_NET_CLIENT_LIST");
+        return GetNamed(display, root, "_NET_CLIENT_LIST");
     Window found = None, parent = None, *children = nullptr;
     unsigned count = 0;
     XQueryTree(display, root, &found, &parent, &children, &count);
@@ -112,11 +112,19 @@ bool VoHasWindowManager(SDL_Window& window) {
     const Native own(window);
     // It names a window of its own, which names itself. What one has left that crashed names nobody.
     const auto getNamed = [&](Window from) {
-        const std::vector<Window> named = GetWindows(own.display, from, "_NET_SUPPORTING_WM_CHECK");
+        const std::vector<Window> named = GetNamed(own.display, from, "_NET_SUPPORTING_WM_CHECK");
         return named.empty() ? Window{None} : named.front();
     };
     const Window manager = getNamed(DefaultRootWindow(own.display));
     return manager != None && getNamed(manager) == manager;
+}
+
+bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis) {
+    const Native own(window);
+    const std::vector<Atom> state = GetNamed(own.display, own.window, "_NET_WM_STATE", XA_ATOM);
+    const char* const name =
+        axis == VoAxis::kHorizontal ? "_NET_WM_STATE_MAXIMIZED_HORZ" : "_NET_WM_STATE_MAXIMIZED_VERT";
+    return std::ranges::find(state, XInternAtom(own.display, name, False)) != state.end();
 }
 
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
@@ -143,16 +151,34 @@ VoPoint VoGetNativePosition(SDL_Window& window) {
     return GetPosition(own.display, own.window);
 }
 
-void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {
-    const Native own(window);
+namespace {
+
+void ChangeHints(const Native& own, const std::function<void(XSizeHints&)>& change) {
     XSizeHints hints{};
     long supplied = 0;
     XGetWMNormalHints(own.display, own.window, &hints, &supplied);
-    hints.flags |= PWinGravity;
-    hints.win_gravity = StaticGravity;
+    change(hints);
     XSetWMNormalHints(own.display, own.window, &hints);
+}
+
+} // namespace
+
+void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {
+    const Native own(window);
+    ChangeHints(own, [](XSizeHints& hints) {
+        hints.flags |= PWinGravity;
+        hints.win_gravity = StaticGravity;
+    });
     if (owner)
         XSetTransientForHint(own.display, own.window, Native(*owner).window);
+}
+
+void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal) {
+    ChangeHints(Native(window), [&](XSizeHints& hints) {
+        hints.flags |= PMinSize | PMaxSize;
+        std::tie(hints.min_width, hints.min_height) = std::tie(minimal.x, minimal.y);
+        std::tie(hints.max_width, hints.max_height) = std::tie(maximal.x, maximal.y);
+    });
 }
 
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
@@ -279,4 +305,12 @@ std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event) {
         return std::nullopt;
     const XButtonEvent& press = event.msg->msg.x11.event.xbutton;
     return VoNativePress{static_cast<std::uint32_t>(press.time), {press.x, press.y}, press.window};
+}
+
+bool VoIsNewState(const SDL_SysWMEvent& event, SDL_Window& window) {
+    if (event.msg->subsystem != SDL_SYSWM_X11 || event.msg->msg.x11.event.type != PropertyNotify)
+        return false;
+    const XPropertyEvent& change = event.msg->msg.x11.event.xproperty;
+    return change.window == Native(window).window &&
+           change.atom == XInternAtom(change.display, "_NET_WM_STATE", False);
 }

@@ -2,6 +2,7 @@
 
 #include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
+#include "gui/layout/axis.h"
 
 #include <cstdint>
 #include <functional>
@@ -22,6 +23,8 @@ void VoSetServerEnd(std::function<void()> finish);
 std::vector<VoRect> VoGetMonitors();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
 bool VoHasWindowManager(SDL_Window& window);
+/// Whether the window manager gives the window all of the screen along an axis.
+bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis);
 /// Where windows of this program are to be seen, and those of others that run it.
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
@@ -29,6 +32,8 @@ VoPoint VoGetNativePosition(SDL_Window& window);
 /// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
 /// would draw around it.
 void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);
+/// The sizes that a hand can give it. SDL would also resize the window, to what it had been told before.
+void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
 /// Where SDL has no surface for the window, as on screens of ten bits a colour. False where colours are no numbers.
 bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts);
@@ -50,3 +55,5 @@ struct VoNativePress {
 };
 /// Nothing for other events.
 std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event);
+/// Whether the event says that a window is maximized, or no longer.
+bool VoIsNewState(const SDL_SysWMEvent& event, SDL_Window& window);

@@ -283,6 +283,9 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     case SDL_SYSWMEVENT: // comes before what is made of it
         if (const auto press = VoGetPress(event.syswm))
             HandlePress(*press);
+        for (const auto& window : windows_)
+            if (VoIsNewState(event.syswm, window->GetNative()))
+                window->FollowState();
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

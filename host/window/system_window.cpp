@@ -97,10 +97,11 @@ void VoHostSystemWindow::LimitSize() {
     const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetShownSize();
     const VoPoint maximal = {options.isResizableX ? kUnlimited : std::max(size.x, minimal.x),
                              options.isResizableY ? kUnlimited : std::max(size.y, minimal.y)};
-    if (std::exchange(maximal_, maximal) != maximal)
-        SDL_SetWindowMaximumSize(window_, maximal.x, maximal.y);
-    if (std::exchange(minimal_, minimal) != minimal)
-        SDL_SetWindowMinimumSize(window_, minimal.x, minimal.y);
+    if (minimal_ == minimal && maximal_ == maximal)
+        return;
+    minimal_ = minimal;
+    maximal_ = maximal;
+    VoLimitNativeWindow(*window_, minimal, maximal);
 }
 
 void VoHostSystemWindow::Follow() {
@@ -109,9 +110,18 @@ void VoHostSystemWindow::Follow() {
     VoPoint size;
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(VoGetNativePosition(*window_), size);
-    if (IsManaged()) // else the window is as large as a screen because it was told to be
-        isMaximized_ = (SDL_GetWindowFlags(window_) & SDL_WINDOW_MAXIMIZED) != 0;
-    desktop_.PlaceByHand(*control_, asked_, isMaximized_);
+    bool isWide = isMaximized_, isTall = isMaximized_;
+    if (IsManaged()) { // else the window is as large as a screen because it was told to be
+        isWide = VoIsMaximizedAlong(*window_, VoAxis::kHorizontal);
+        isTall = VoIsMaximizedAlong(*window_, VoAxis::kVertical);
+        isMaximized_ = isWide && isTall;
+    }
+    desktop_.PlaceByHand(*control_, asked_, isWide, isTall);
+}
+
+void VoHostSystemWindow::FollowState() {
+    if (VoIsMaximizedAlong(*window_, VoAxis::kHorizontal) != VoIsMaximizedAlong(*window_, VoAxis::kVertical))
+        Follow();
 }
 
 void VoHostSystemWindow::Draw() {

@@ -32,7 +32,10 @@ bool VoControl::SaveState(VoXMLItem& state) const {
             WritePlace(state.GetOrCreateSubItem("normal"), VoGetWindowManager().GetNormalRect(*this));
         } else {
             state.RemoveAttribute("maximized");
-            WritePlace(state, VoRectAt(position_, size_));
+            // People also maximize along one axis only.
+            VoWindowManager* const manager = windowPart_->hasNativeWindow ? &VoGetWindowManager() : nullptr;
+            const bool isNormal = !manager || manager->GetNormalRect(*this) == manager->GetWindowRect(*this);
+            WritePlace(state, isNormal ? VoRectAt(position_, size_) : manager->GetNormalRect(*this));
         }
     }
     if (!options_.saveSubControlState)

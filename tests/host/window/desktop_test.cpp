@@ -135,9 +135,20 @@ TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{70, 80, 469, 329}));
 
     // The system tells of a size before it says what that means.
-    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, false);
-    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true);
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, false, false);
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
     EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{70, 80, 469, 329}));
+
+    // Along one axis, it may still be moved along the other.
+    desktop.PlaceByHand(*window, {90, 0, 489, 1079}, false, true);
+    desktop.Settle();
+    VoXMLItem state("state");
+    window->SaveState(state);
+    EXPECT_EQ(state.GetInteger("windowposy", 0), 80);
+    EXPECT_EQ(state.GetInteger("windowsizey", 0), 250);
+    window->Maximize();
+    desktop.UnmaximizeWindow(*window);
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{90, 80, 489, 329}));
 }
 
 TEST_F(DesktopTest, KnowsSeveralScreens) {
