@@ -14,7 +14,7 @@ void Act(VoControl& control, const VoCaptionPart& part) {
     case VoCaptionPart::Action::kHelp:
         return VoGetWindowsConfiguration()->ShowHelp(control);
     case VoCaptionPart::Action::kCollapse:
-        return control.SetCollapsed(!control.IsCollapsed());
+        return VoGrowOnScreen(control.GetWindow(), [&] { control.SetCollapsed(!control.IsCollapsed()); });
     case VoCaptionPart::Action::kMinimize:
         return VoGetDesktop().MinimizeWindow(control);
     case VoCaptionPart::Action::kMaximize:
@@ -36,6 +36,14 @@ void VoToggleMaximized(VoControl& window) {
         VoGetDesktop().UnmaximizeWindow(window);
     else
         window.Maximize();
+}
+
+void VoGrowOnScreen(VoControl& window, const std::function<void()>& grow) {
+    const VoPoint old = VoGetDesktop().GetWindowRect(window).GetSize();
+    grow();
+    const VoPoint size = VoGetDesktop().GetWindowRect(window).GetSize();
+    if (VoMax(old, size) != old)
+        window.MoveOntoScreen();
 }
 
 VoDrawer& VoHostStyleBase::Drawers::AcquireDrawer(const VoControl& control) {

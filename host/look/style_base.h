@@ -68,5 +68,8 @@ VoHostDesktop& VoGetDesktop();
 /// Fills the work area with a window, or gives it its former place back.
 void VoToggleMaximized(VoControl& window);
 
+/// Does what may make a window larger, and fetches what lies beside the screen then.
+void VoGrowOnScreen(VoControl& window, const std::function<void()>& grow);
+
 /// Where a caption button lies in its control.
 VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button);

@@ -25,18 +25,8 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
     AddFileButtons();
     AddParameters();
     plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
-    plugin.GetPanelChangedEvent().Connect(*this, [this] { FitPanel(); });
-}
-
-void VoHostPluginWindow::FitPanel() {
-    const VoPoint size = VoGetWindowManager().GetWindowRect(*this).GetSize();
-    ResetStyleSizes();
-    const VoRect window = VoGetWindowManager().GetWindowRect(*this);
-    if (window.GetSize() == size)
-        return; // it stays where the user has put it, even partly beside the screen
-    const VoRect place = VoMoveInto(window, VoGetControlScreenWorkArea(this));
-    if (place != window && !IsWindowMaximized())
-        SetWindowPosition({place.left, place.top});
+    plugin.GetPanelChangedEvent().Connect(*this,
+                                          [this] { VoGrowOnScreen(*this, [this] { ResetStyleSizes(); }); });
 }
 
 void VoHostPluginWindow::Layout() {

@@ -32,8 +32,6 @@ public:
     }
 
 private:
-    /// Gives the plug-in's panel the room that it needs by now.
-    void FitPanel();
     void AddFileButtons();
     void ChooseFile(bool isSaving);
     void AddParameters();

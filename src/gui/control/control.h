@@ -365,6 +365,8 @@ public:
     void Maximize();
     void SetWindowPosition(VoPoint position);
     void SetWindowRect(const VoRect& rectangle);
+    /// For a window that has grown: its screen shows as much of it as there is room for.
+    void MoveOntoScreen();
     /// The window manager has moved or resized the window.
     void SyncWithNativeWindow();
     /// Another modal window keeps input from this one; null when none does.

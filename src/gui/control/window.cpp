@@ -232,8 +232,8 @@ void VoControl::LayoutWindow() {
     LayoutRecursive();
     if (!part.hasNativeWindow)
         return;
-    if (std::exchange(options_.moveToScreenCenter, false) && !part.hasRestoredPlace)
-        MoveToScreenCenter();
+    if (std::exchange(options_.moveToScreenCenter, false))
+        part.hasRestoredPlace ? MoveOntoScreen() : MoveToScreenCenter();
     VoGetWindowManager().WindowLaidOut(*this);
     Repaint();
     UpdateCursorAtMouse();
@@ -250,6 +250,16 @@ void VoControl::MoveToScreenCenter() {
     // Of a larger one, the caption stays in reach.
     const VoRect place = VoMoveInto(VoRectAt(middle - VoPoint{size.x / 2, size.y / 2}, size), area);
     SetWindowPosition({place.left, place.top});
+}
+
+void VoControl::MoveOntoScreen() {
+    if (IsWindowMaximized())
+        return;
+    const VoRect window = VoGetWindowManager().GetWindowRect(*window_);
+    const VoPoint top = {window.left + window.GetWidth() / 2, window.top};
+    const VoRect place = VoMoveInto(window, VoGetWindowManager().GetScreenWorkArea(&top));
+    if (place != window)
+        SetWindowPosition({place.left, place.top});
 }
 
 void VoControl::SetWindowPosition(VoPoint position) {

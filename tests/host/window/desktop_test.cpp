@@ -182,6 +182,12 @@ TEST_F(DesktopTest, KnowsSeveralScreens) {
     desktop.SetWorkAreas({main});
     window = open();
     EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({1620, 600}, {300, 200})) << "that screen is gone";
+    window->Close();
+
+    window = std::make_unique<VoWindow>(nullptr, "roaming", "", VoPoint{300, 200});
+    window->SetMinimalClientSize({300, 700}); // which it hadn't before
+    window->Show();
+    EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({1620, 380}, {300, 700}));
 }
 
 TEST_F(DesktopTest, OpensDialogsWhereTheirOwnersAre) {

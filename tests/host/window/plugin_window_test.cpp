@@ -130,3 +130,20 @@ TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
         EXPECT_DOUBLE_EQ(parameter.GetValue(), value) << typed;
     }
 }
+
+TEST_F(LowScreen, KeepsAPanelThatGrowsOnTheScreen) {
+    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+    VoHostPluginWindow panel(compressor, "compressor");
+    panel.Options().autoSaveState = false;
+    panel.OpenPanel();
+    panel.Show();
+    panel.SetWindowPosition({100, 768 - panel.GetSize().y});
+    desktop.Settle();
+    const VoRect folded = desktop.GetWindowRect(panel);
+    const VoRect& sideChain = panel.Find("sidechain")->GetOwnRect();
+    const std::string unfold = "move sidechain " + std::to_string(sideChain.right - 10) + " 10\nclick";
+    Run(unfold);
+    const VoRect unfolded = desktop.GetWindowRect(panel);
+    EXPECT_GT(unfolded.GetHeight(), folded.GetHeight());
+    EXPECT_EQ(unfolded.bottom, 767);
+}
