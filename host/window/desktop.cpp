@@ -1,6 +1,7 @@
 #include "host/window/desktop.h"
 
 #include "core/error/exception.h"
+#include "host/look/style_base.h"
 #include "host/window/painter.h"
 #include "host/window/scrolled_column.h"
 
@@ -100,6 +101,21 @@ VoHostDesktop::Window* VoHostDesktop::FindAt(VoPoint point) {
             return window.get();
     }
     return nullptr;
+}
+
+VoHostDesktop::Spot VoHostDesktop::FindSpot(VoControl* window, VoPoint place) {
+    if (!window)
+        return {};
+    const VoPoint point = place - VoPoint{Find(*window).rectangle.left, Find(*window).rectangle.top};
+    VoControl& control = window->DescendantAt(point);
+    auto* const style = dynamic_cast<VoHostStyleBase*>(&control.GetStyle());
+    const std::vector<VoCaptionPart> parts =
+        style ? style->GetCaptionParts(control) : std::vector<VoCaptionPart>();
+    const auto part =
+        std::ranges::find_if(parts, [inside = window->MapPoint(point, control)](const VoCaptionPart& own) {
+            return own.rectangle.Contains(inside);
+        });
+    return {&control, parts.end() - part};
 }
 
 std::vector<VoControl*> VoHostDesktop::GetShownWindows() const {
@@ -443,9 +459,11 @@ void VoHostDesktop::PressButton(VoClick button, int count) {
     const Window* const under = FindAt(mouse_);
     VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
     if (count == 1 || !pressed_)
-        pressed_ = target;
+        pressed_ = {target, mouse_, FindSpot(target, mouse_)};
+    const Spot spot = FindSpot(target, pressed_->place), &first = pressed_->spot;
     const auto bit = static_cast<std::uint8_t>(1 << static_cast<int>(button));
-    if (*pressed_ != target) {
+    if (pressed_->window != target || spot.control != first.control ||
+        spot.captionPart != first.captionPart) {
         ignoredButtons_ |= bit;
         return;
     }

@@ -48,7 +48,7 @@ public:
     /// It is on none of these windows, though one may lie there.
     void LeaveMouse();
     /// Of presses that come quickly, one after the other in one place, every second is a double click. All of
-    /// them belong to the window that got the first: what opens or appears under the mouse meanwhile gets none.
+    /// them belong to what got the first: what opens, appears or moves under the mouse meanwhile gets none.
     void PressButton(VoClick button, int count = 1);
     void DoubleClickButton(VoClick button) { PressButton(button, 2); }
     void ReleaseButton(VoClick button);
@@ -137,6 +137,17 @@ private:
 
         bool IsMaximized() const { return isWide && isTall; }
     };
+    /// What lies somewhere in a window.
+    struct Spot {
+        VoLink<VoControl> control;
+        std::ptrdiff_t captionPart = 0; ///< from the right; 0 beside all of them
+    };
+    /// The first of those that come quickly.
+    struct Press {
+        VoLink<VoControl> window;
+        VoPoint place;
+        Spot spot;
+    };
     struct Timer {
         VoLink<VoControl> control;
         int interval;
@@ -145,6 +156,7 @@ private:
 
     Window& Find(const VoControl& window);
     Window* FindAt(VoPoint point);
+    Spot FindSpot(VoControl* window, VoPoint place);
     void Place(Window& window, const VoRect& rectangle);
     void Paint(Window& window);
     static void Compose(const Window& window, VoBitmap& picture, VoPoint place);
@@ -166,8 +178,8 @@ private:
     bool isInFront_ = true;
     VoLink<VoControl> captured_;
     VoLink<VoControl> hovered_;
-    std::optional<VoLink<VoControl>> pressed_; ///< got the first of the last presses
-    std::uint8_t ignoredButtons_ = 0;          ///< held, but not for the window under the mouse
+    std::optional<Press> pressed_;
+    std::uint8_t ignoredButtons_ = 0; ///< held, but not for the window under the mouse
     VoPoint mouse_;
     std::uint8_t modifiers_ = 0;
     VoCursor cursor_;

@@ -1,4 +1,5 @@
 #include "gui/controls/button.h"
+#include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/environment.h"
 #include "support/gui_test.h"
@@ -60,6 +61,35 @@ TEST_F(DesktopTest, GivesADoubleClickToTheWindowThatGotItsFirstPress) {
     Click({50, 50});
     EXPECT_EQ(file.clicks, 1);
     EXPECT_EQ(sure.clicks, 1);
+}
+
+TEST_F(DesktopTest, CountsTheSecondPressOnlyWhereTheFirstOneDid) {
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+    for (const VoPoint place :
+         {VoPoint{100, 200}, VoPoint{100, 0}}) { // then, a button or the caption is there
+        Question panel(*this, "panel", VoRectAt(place, {300, 200}));
+        panel.window->Show();
+        desktop.Settle();
+        const auto getPart = [&](int fromRight) {
+            const auto parts =
+                static_cast<VoHostStyle&>(panel.window->GetStyle()).GetCaptionParts(*panel.window);
+            const VoRect& part = parts[parts.size() - 1 - fromRight].rectangle;
+            return panel.window->GetPosition() + VoPoint{part.left + 5, part.top + 5};
+        };
+        const VoPoint maximize = getPart(1);
+        Click(maximize);
+        Click(maximize, 2);
+        Click(maximize, 3);
+        EXPECT_EQ(panel.clicks, 0);
+        EXPECT_TRUE(panel.window->IsWindowMaximized());
+        // What stays in its place gets all of them.
+        Click({600, 10});
+        Click({600, 10}, 2);
+        EXPECT_FALSE(panel.window->IsWindowMaximized());
+        Click(panel.window->GetPosition() + VoPoint{100, 100});
+        Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
+        EXPECT_EQ(panel.clicks, 2);
+    }
 }
 
 TEST_F(DesktopTest, LetsOnlyTheUppermostModalWindowHaveTheKeys) {
