@@ -50,7 +50,7 @@ std::vector<XID> GetNamed(Display* display, Window from, const char* property, A
 std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
     const Window root = DefaultRootWindow(display);
     if (isManaged)
-        return GetNamed(display, root, "_NET_CLIENT_LIST");
+        return GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
     Window found = None, parent = None, *children = nullptr;
     unsigned count = 0;
     XQueryTree(display, root, &found, &parent, &children, &count);

@@ -25,7 +25,7 @@ std::vector<VoRect> VoGetMonitors();
 bool VoHasWindowManager(SDL_Window& window);
 /// Whether the window manager gives the window all of the screen along an axis.
 bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis);
-/// Where windows of this program are to be seen, and those of others that run it.
+/// Where windows of this program are to be seen, and those of others that run it, the lowest first.
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
 VoPoint VoGetNativePosition(SDL_Window& window);

@@ -1,6 +1,7 @@
 #include "host/window/system_window.h"
 
 #include "core/error/exception.h"
+#include "host/window/free_place.h"
 #include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
@@ -19,23 +20,6 @@ SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
     return window;
 }
 
-/// A window that opens exactly over another one would hide it: it steps aside, as far as shows the other's caption.
-VoPoint FindFreePlace(const VoRect& wanted, const std::vector<VoRect>& others, const VoRect& area, int step) {
-    const auto isFree = [&](const VoRect& place) {
-        return std::ranges::none_of(others, [&](const VoRect& other) {
-            return std::abs(place.left - other.left) < step && std::abs(place.top - other.top) < step;
-        });
-    };
-    for (const int way : {step, -step})
-        for (VoRect place = wanted, last; place != last;) {
-            if (isFree(place))
-                return {place.left, place.top};
-            last = place;
-            place = VoMoveInto(place + VoPoint{way, way}, area);
-        }
-    return {wanted.left, wanted.top};
-}
-
 } // namespace
 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
@@ -45,10 +29,11 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     window_ = MakeNative(asked_, isMenu_, owner != nullptr);
     VoPrepareNativeWindow(*window_, owner ? owner->window_ : nullptr);
     if (!owner && !isMenu_) {
-        constexpr int kCaption = 30;
+        constexpr VoPoint kHandle = {80, 30}; // of a caption
         const VoPoint corner = {asked_.left, asked_.top};
-        const VoPoint free = FindFreePlace(asked_, VoGetOwnKind(*window_), desktop.GetScreenWorkArea(&corner),
-                                           control.ScaleHeight(kCaption));
+        const VoPoint free =
+            VoFindFreePlace(asked_, VoGetOwnKind(*window_), desktop.GetScreenWorkArea(&corner),
+                            {control.ScaleWidth(kHandle.x), control.ScaleHeight(kHandle.y)});
         if (free != corner)
             desktop.MoveWindow(control, free);
     }
