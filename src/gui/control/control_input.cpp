@@ -269,6 +269,8 @@ bool VoControl::LetGoOfMouse() {
     part.grabbedEdges = 0;
     window.ReleaseMouseCapture();
     window.OnMouseLeave();
+    const VoPoint mouse = window.GetCursorPosition();
+    window.UpdateHover(mouse, window.ChildAt(mouse));
     return true;
 }
 
@@ -321,8 +323,6 @@ void VoControl::OnMouseLeave() {
         control = next;
     }
     SendMouseNotice(VoInputKind::kLeave);
-    const VoPoint mouse = GetCursorPosition();
-    UpdateHover(mouse, ChildAt(mouse));
 }
 
 void VoControl::OnMouseLeaveWindow() {

@@ -263,6 +263,22 @@ TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
     EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
 }
 
+TEST_F(Controls, AreNotHoveredBelowAnotherWindow) {
+    const auto dialog = MakeWindow("dialog", {70, 20});
+    dialog->SetOwner(window.get());
+    dialog->Options().autoDetectMinimalSize = false;
+    desktop.MoveMouse({60, 10});
+    EXPECT_TRUE(Get("b").IsHovered());
+    dialog->Show();
+    desktop.MoveMouse({65, 10});
+    EXPECT_FALSE(Get("b").IsHovered());
+    EXPECT_FALSE(window->IsHovered());
+    dialog->Close();
+    desktop.MoveMouse({10, 10});
+    EXPECT_TRUE(Get("a").IsHovered());
+    EXPECT_FALSE(Get("b").IsHovered());
+}
+
 TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
     const auto owner = MakeWindow("owner", {100, 100});
     owner->Options().autoDetectMinimalSize = false;
