@@ -61,6 +61,8 @@ void VoControl::Remove(VoControl& child) {
                                     [&](const auto& candidate) { return candidate.get() == &child; });
     if (place == children_.end())
         VoThrowIndexOutOfRange();
+    if (child.isVisible_)
+        RepaintRect(child.GetRect());
     const std::unique_ptr<VoControl> removed = std::move(*place);
     children_.erase(place);
 }
@@ -97,8 +99,11 @@ void VoControl::SetVisible(bool isVisible) {
         return;
     else if (IsPlaced())
         parent_->UpdateLayout();
-    else
+    else {
+        if (isVisible)
+            LayoutRecursive(); // perhaps for the first time
         parent_->RepaintRect(GetRect());
+    }
 }
 
 void VoControl::NotifyHidden() {

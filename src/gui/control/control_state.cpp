@@ -71,6 +71,8 @@ void VoControl::LoadState(const VoXMLItem& state) {
         if (child->options_.enableSaveState)
             if (const VoXMLItem* own = state.FindSubItem(VoMakeXMLName(child->name_)))
                 child->LoadState(*own);
+    if (windowPart_)
+        UpdateLayout();
 }
 
 void VoControl::LoadWindowPlace(const VoXMLItem& state) {

@@ -236,8 +236,8 @@ void VoRepeaterButton::OnPress(VoPoint point) {
 }
 
 void VoRepeaterButton::OnTimer() {
-    // What a click has opened, a message perhaps, gets the release.
-    if (!IsActive())
+    // What a click has opened, a message perhaps, gets the release. Or there is nothing more to click for.
+    if (!IsActive() || !IsEnabledInTree() || !IsShowing())
         return OnRelease({}, false);
     Click(GetCursorPosition());
     interval_ = std::max(interval_ * 9 / 10, kLeastInterval);

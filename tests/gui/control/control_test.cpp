@@ -246,6 +246,24 @@ TEST_F(Controls, RepaintOnlyWhatChanged) {
     EXPECT_EQ(desktop.TakeChanges(*window), (std::vector<VoRect>{{50, 0, 99, 19}}));
 }
 
+TEST_F(Controls, ComeAndGoWhereNoLayoutPlacesThem) {
+    const auto other = MakeWindow("other", {100, 100});
+    other->Options().autoDetectMinimalSize = false;
+    Witness& free = other->Add<Witness>("free", log);
+    free.SetVisible(false);
+    free.SetSize({30, 10});
+    free.SetFreePosition({50, 5});
+    other->Show();
+    free.SetVisible(true);
+    log.clear();
+    hands.Click({60, 10});
+    EXPECT_TRUE(log.ends_with("free0 free3 ")) << log;
+    desktop.TakeChanges(*other);
+    other->Remove(free);
+    desktop.Settle();
+    EXPECT_EQ(desktop.TakeChanges(*other), (std::vector<VoRect>{{50, 5, 79, 14}}));
+}
+
 TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
     const auto dialog = MakeWindow("dialog", {30, 30});
     const DesktopActions actions(

@@ -56,6 +56,8 @@ TEST_F(Invalidator, TakesWishesOfManyThreadsAsOne) {
 
     // The control ends while they go on, and the worker rests.
     window->Remove(meter);
+    desktop.Settle();
+    desktop.TakeChanges(*window); // where it was
     while (invalidator.IsActive() && getTime() < kLongest)
         EXPECT_EQ(CountRepaints(std::chrono::milliseconds(50)), 0);
     EXPECT_FALSE(invalidator.IsActive());

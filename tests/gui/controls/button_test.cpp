@@ -118,6 +118,14 @@ TEST_F(Buttons, EndWithTheReleaseThatGoesElsewhere) {
     desktop.PassTime(1000);
     desktop.Settle();
     EXPECT_EQ(clicks, 2) << "another window was opened by the click";
+
+    message->Close();
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.PressButton(VoClick::kLeft);
+    Button("r").SetEnabled(false);
+    desktop.PassTime(1000);
+    desktop.Settle();
+    EXPECT_EQ(clicks, 3) << "there was nothing more to click for";
 }
 
 TEST_F(Buttons, BoxesAnswerOnThemselvesAndTheirLabelOnly) {

@@ -92,6 +92,13 @@ TEST_F(Containers, SplittersFillTheirCellsAndAreDragged) {
     splitter.UpdateLayout();
 }
 
+TEST_F(Containers, ShowTheStateThatTheirWindowIsGiven) {
+    VoSplitter& splitter = Open<VoSplitter>({204, 100});
+    splitter.LoadXmlAttributes(Described("<s columns='2'><control id='a'/><control/></s>"));
+    window->LoadState(Described("<w><control columns0='150' columns1='50'/></w>"));
+    EXPECT_EQ(splitter.Find("a")->GetRect(), (VoRect{0, 0, 149, 99}));
+}
+
 TEST_F(Containers, SplittersNeedNoMoreRoomForHavingHadIt) {
     window->LoadXmlAttributes(Described("<w><vertical><splitter columns='2'>"
                                         "<panel minclientsizex='50'/><panel minclientsizex='50'/>"
