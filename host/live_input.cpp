@@ -15,9 +15,11 @@ using Clock = std::chrono::steady_clock;
 constexpr Clock::time_point kNever = Clock::time_point::max();
 
 std::atomic<Clock::time_point> end = kNever;
+std::atomic<int> lastSignal = 0;
 
 extern "C" void EndSoon(int signal) {
     constexpr std::chrono::seconds kPatience(2);
+    lastSignal = signal;
     Clock::time_point known = kNever;
     if (!end.compare_exchange_strong(known, Clock::now() + kPatience) && Clock::now() >= known + kPatience)
         VoEndBySignal(signal); // it should have ended by now
@@ -34,12 +36,20 @@ VoLiveInput::VoLiveInput(const std::string& path) {
 }
 
 VoLiveInput::~VoLiveInput() {
+    if (!isSecured_) // it was ended before there was any sound
+        HandOnSignal();
     VoAnswerEndSignals(EndSoon, SIG_DFL);
     end = kNever;
 }
 
 void VoLiveInput::Secure() {
+    isSecured_ = true;
     VoAnswerEndSignals(EndSoon, SIG_IGN);
+}
+
+void VoLiveInput::HandOnSignal() {
+    if (lastSignal != 0)
+        VoEndBySignal(lastSignal);
 }
 
 bool VoLiveInput::IsOver() {

@@ -14,7 +14,10 @@ public:
 
     bool IsPipe() const { return isPipe_; }
     /// From now on nothing ends the program: all that is left is to save what came.
-    static void Secure();
+    void Secure();
+    /// Ends the program by the signal that has ended the sound, if there was one: a script with a Ctrl-C in the middle of its
+    /// work ends, too.
+    static void HandOnSignal();
 
     /// Whether nobody waits any more for what a pipe may still bring. That is a little after the signal: the other program
     /// sends the last that it has, and may be busy with it.
@@ -22,4 +25,5 @@ public:
 
 private:
     bool isPipe_ = false;
+    bool isSecured_ = false;
 };

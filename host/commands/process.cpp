@@ -21,7 +21,7 @@ void Process(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoWaveWriter::Check(arguments[2]);
-    const VoLiveInput live(arguments[1]);
+    VoLiveInput live(arguments[1]);
     VoSoundReader input(arguments[1]);
     VoApplySettings(*effect, line, &arguments[2]);
 
@@ -33,6 +33,7 @@ void Process(const VoCommandLine& line) {
     VoWaveWriter output(arguments[2], channels, rate, length);
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
     const bool isLive = !length && live.IsPipe(); // and can't be made again
+    std::int64_t missing = length.value_or(0);
     try {
         const int room = run.GetPartLength();
         VoProgress progress(length, rate);
@@ -43,21 +44,24 @@ void Process(const VoCommandLine& line) {
             reader.Read(part);
             goesOn = run.Process(part, room);
             progress.Add(part.GetLength());
+            missing -= part.GetLength();
             writer.Write(part);
         }
         writer.Finish();
     } catch (const VoException& failure) {
-        VoLiveInput::Secure();
+        live.Secure();
         if (isLive && output.KeepBeginning())
             VoThrow(VoFormat("{0} \"{1}\" holds what came before.", failure.GetMessage(),
                              VoString::FromUTF8(arguments[2])),
                     failure.GetCode());
         throw;
     }
-    VoLiveInput::Secure();
+    live.Secure();
     output.Close(isLive);
     input.Warn();
     VoSaveSettings(*effect, line);
+    if (missing > 0) // it wasn't to end there
+        VoLiveInput::HandOnSignal();
 }
 
 constexpr auto kProcessOptions = VoWithSettingsOptions({

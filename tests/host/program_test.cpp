@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
 #include <sndfile.h>
 #include <sys/stat.h>
@@ -118,6 +119,18 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
               ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
 }
 
+TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
+    WriteNoise(100'000);
+    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    EXPECT_EQ(Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " +
+                  program_ +
+                  " process Delay pipe out.wav --set delay=0.1 2>said & host=$!; until grep -q Delay said; "
+                  "do sleep 0.01;"
+                  " done; kill $sender $host; wait $host"),
+              128 + SIGTERM);
+    EXPECT_GT(ReadWholeFile(folder_ / "out.wav").size(), 399'000u);
+}
+
 TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
     WriteNoise(100'000);
     for (const char* pipe : {"silent", "full"})
@@ -130,7 +143,7 @@ TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
             " sleep 0.5; kill $first $second; sleep 4.1; kill $second;"
             " wait $first; echo $? >ends; wait $second; echo $? >>ends; kill $guard"),
         0);
-    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "1\n143\n") << complaint_;
+    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
 }
 
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
