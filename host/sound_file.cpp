@@ -3,6 +3,7 @@
 #include "audio/files/audio_file.h"
 #include "audio/files/limits.h"
 #include "core/error/exception.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/text/formatter.h"
@@ -15,6 +16,7 @@
 #include "host/wave_start.h"
 
 #include <array>
+#include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
 #include <string_view>
@@ -149,6 +151,10 @@ void VoSoundReader::Open(const std::string& path) {
     VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
     if (path != "-")
         file.Open(path, false);
+    if (!file.IsOpen()) // others may keep it for themselves
+        VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
+                         VoGetSystemErrorText({errno, std::generic_category()})),
+                kVoCannotOpen);
     const std::int64_t begin = file.Seek(0, SEEK_CUR);
     if (begin < 0)
         file.EndWhen(VoLiveInput::IsOver);

@@ -344,9 +344,12 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     WriteWholeFile(folder_ / "whole.xml",
                    R"(<settings CustomSamplePath="1" subpath="/gone" filename="a.wav"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
+    ASSERT_EQ(mknod((folder_ / "socket").c_str(), S_IFSOCK | 0600, 0), 0);
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
         {"process Delay . out.wav", "\".\" is a folder"},
+        {"process Delay socket out.wav", "\"socket\" can't be read: "},
+        {"process Delay - out.wav <&-", "\"-\" can't be read: "},
         {"process Delay in.wav out.wav --tail 90000",
          "--tail takes a number from 0 to 86400, not \"90000\"."},
         {"process Delay in.wav out.wav --tail 1,5", "a number with a point"},
