@@ -20,9 +20,6 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
-#include <optional>
-#include <sys/stat.h>
-#include <utility>
 
 namespace fs = std::filesystem;
 
@@ -110,22 +107,6 @@ void CheckFolder(const fs::path& folder) {
                              VoString::FromUTF8(folder.string())));
 }
 
-/// Earlier versions kept no record. The last thing that they wrote was a picture: what came later is somebody's.
-void AddFilesOfEarlierVersion(VoWrittenFiles& files, const fs::path& folder) {
-    const auto getAge = [](const fs::path& file) {
-        struct stat status {};
-        const bool isFile = ::stat(file.c_str(), &status) == 0 && S_ISREG(status.st_mode);
-        return isFile ? std::optional(std::pair(status.st_ctim.tv_sec, status.st_ctim.tv_nsec))
-                      : std::nullopt;
-    };
-    const auto last = getAge(folder / "GraphicalEqualizer.png");
-    if (!last)
-        return;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
-        if (const auto age = getAge(entry.path()); age && *age <= *last)
-            files.Add(entry.path().lexically_relative(folder));
-}
-
 void PlayAll(const VoString& folder) {
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
@@ -170,11 +151,9 @@ void VoPlayDemonstration(const std::string& folderName) {
         const fs::path& made;
     } cleaner{made};
     VoWrittenFiles files(folder, workshop / "written");
-    if (files.IsFirst())
-        AddFilesOfEarlierVersion(files, folder);
     VoPrepareSounds(VoGetPathText(made));
     PlayAll(VoGetPathText(made));
     VoNameHome(VoGetPathText(folder), VoGetPathText(made)); // for whoever sets XDG_DATA_HOME
-    files.Update(made);
+    files.Update(made, "GraphicalEqualizer.png");
     std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
 }

@@ -7,7 +7,9 @@
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 
+#include <chrono>
 #include <fstream>
+#include <sys/stat.h>
 #include <vector>
 #include <zlib.h>
 
@@ -33,6 +35,22 @@ void Copy(const fs::path& from, const fs::path& to) {
     copy.Close(false);
 }
 
+/// Whether somebody wrote a file within minutes before another one, and left it alone since.
+bool WereWrittenTogether(const fs::path& name, const fs::path& lastName) {
+    struct stat file {};
+    struct stat last {};
+    if (::stat(name.c_str(), &file) != 0 || ::stat(lastName.c_str(), &last) != 0)
+        return false;
+    const auto getTime = [](const timespec& time) {
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    };
+    // Copies only keep when they were written.
+    const bool isCopy = getTime(last.st_mtim) != getTime(last.st_ctim);
+    const auto age = isCopy ? getTime(last.st_mtim) - getTime(file.st_mtim)
+                            : getTime(last.st_ctim) - getTime(file.st_ctim);
+    return age >= std::chrono::seconds(0) && age < std::chrono::minutes(10);
+}
+
 } // namespace
 
 VoWrittenFiles::VoWrittenFiles(fs::path folder, fs::path record)
@@ -42,11 +60,8 @@ VoWrittenFiles::VoWrittenFiles(fs::path folder, fs::path record)
         known_.insert(line);
 }
 
-void VoWrittenFiles::Add(const fs::path& name) {
-    known_.insert(Describe(folder_, name));
-}
-
-void VoWrittenFiles::Update(const fs::path& tree) {
+void VoWrittenFiles::Update(const fs::path& tree, const fs::path& last) {
+    const bool hasRecord = !known_.empty();
     std::vector<fs::path> names;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(tree)) {
         if (entry.is_directory())
@@ -54,6 +69,8 @@ void VoWrittenFiles::Update(const fs::path& tree) {
         const fs::path name = entry.path().lexically_relative(tree);
         const bool isThere = fs::exists(folder_ / name);
         const std::string now = Describe(tree, name), old = isThere ? Describe(folder_, name) : "";
+        if (!hasRecord && WereWrittenTogether(folder_ / name, folder_ / last))
+            known_.insert(old);
         if (isThere && old != now && !known_.contains(old)) {
             VoWarn(VoFormat("\"{0}\" is somebody's own and stays as it is.", VoGetPathText(folder_ / name)));
             continue;

@@ -9,12 +9,9 @@ class VoWrittenFiles {
 public:
     VoWrittenFiles(std::filesystem::path folder, std::filesystem::path record);
 
-    /// Whether there is no record yet.
-    bool IsFirst() const { return known_.empty(); }
-    /// Counts a file there, as it is now, as one of its own.
-    void Add(const std::filesystem::path& name);
-    /// Copies a tree of files into the folder. What somebody else has there stays, and is told.
-    void Update(const std::filesystem::path& tree);
+    /// Copies a tree of files into the folder. What somebody else has there stays, and is told. Earlier versions kept no
+    /// record, but wrote all within minutes, and `last` at the end.
+    void Update(const std::filesystem::path& tree, const std::filesystem::path& last);
 
 private:
     std::filesystem::path folder_;
