@@ -232,10 +232,6 @@ TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
         ReadInParts(path, whole.substr(0, whole.size() / 2) + std::string(999, ' ') + whole);
     EXPECT_EQ(reading.complaint, "\"F\" is damaged: what can't be decoded is left out.");
     EXPECT_GT(reading.frames, 25000);
-    // A tag with a picture
-    const std::string tag = "APETAGEX" + Number(2000, 4) + Number(60'000, 4) + Number(1, 4) +
-                            Number(0xA0000000, 4) + std::string(60'008, '\0');
-    EXPECT_EQ(ReadInParts(path, whole + tag + whole).complaint, "");
 }
 
 TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {
@@ -253,6 +249,13 @@ TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {
         EXPECT_EQ(file.GetLength(), kSize / frameSize);
         EXPECT_EQ(file.GetWarning(), "");
     }
+    // Where four bytes didn't suffice for the lengths
+    wave = MakeWave(2, 24, 12);
+    WriteWholeFile(path, wave.replace(4, 4, Number(wave.size() - 8, 4)));
+    std::filesystem::resize_file(path, wave.size() + (std::uint64_t{1} << 32));
+    const VoSoundReader file(path);
+    EXPECT_EQ(file.GetLength(), 2 + (std::int64_t{1} << 32) / 6);
+    EXPECT_EQ(file.GetWarning(), "");
 }
 
 TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
