@@ -43,7 +43,9 @@ void VoMPEGDecoder::FindSound() {
             if (!chunk.Next())
                 VoThrowInvalidFile("Invalid MPEG header in WAVe file.");
         } while (!chunk.Is("data"));
-        packed_ = std::make_unique<VoSizeStream>(stream_, chunk.GetLength().value_or(0), false);
+        const std::int64_t size = chunk.GetLength().value_or(0),
+                           rest = stream_.GetSize() - stream_.GetPosition();
+        packed_ = std::make_unique<VoSizeStream>(stream_, size > 0 ? size : rest, false); // 0: never finished
         return;
     }
     std::int64_t skipped = 0;

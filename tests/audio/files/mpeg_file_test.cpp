@@ -84,6 +84,7 @@ TEST(MPEGFile, FindsTheSoundInItsWrappings) {
         {"information before", "INFO" + BigEndian(300, 4) + std::string(300, '\xFF') + frames},
         {"RIFF file", "RIFF\1\1\1\1WAVELIST" + BinaryText(3) + std::string("odd", 4) + "data" +
                           BinaryText(4 * kFrameLength) + frames + frames},
+        {"RIFF file that was never finished", "RIFF" + BinaryText(0) + "WAVEdata" + BinaryText(0) + frames},
     };
     for (const auto& [name, file] : cases) {
         SCOPED_TRACE(name);
@@ -95,13 +96,16 @@ TEST(MPEGFile, FindsTheSoundInItsWrappings) {
 
 TEST(MPEGFile, TellsWhatCannotBeDecoded) {
     const std::string tag = "TAG" + std::string(125, 'x'),
-                      otherTag = "APETAGEX" + BinaryText(2000, 8, 1, 1 << 31, 0, 0) + "contents";
+                      otherTag = "APETAGEX" + BinaryText(2000, 8, 1, 1 << 31, 0, 0) + "contents",
+                      picture =
+                          "APETAGEX" + BinaryText(2000, 60'000, 1, 1 << 31, 0, 0) + std::string(60'000, ' ');
     const struct {
         std::string between;
         bool isGap;
-    } cases[] = {{"", false}, {tag, false}, {otherTag, false}, {std::string(900, 'x'), true}};
+    } cases[] = {
+        {"", false}, {tag, false}, {otherTag, false}, {picture, false}, {std::string(900, 'x'), true}};
     for (const auto& [between, isGap] : cases) {
-        SCOPED_TRACE(between);
+        SCOPED_TRACE(between.substr(0, 9));
         const std::string file = Frames(5) + between + Frames(5);
         VoMemoryStream stream = StreamOf(file);
         VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
