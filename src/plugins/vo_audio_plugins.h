@@ -56,7 +56,8 @@
 // COMMANDS stand in audio/plugin/command.h, with their arguments and answers.
 //
 // BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
-// Plug-ins process eight channels; further ones pass through.
+// Plug-ins process eight channels; further ones pass through. While the input is silent and `kVoIsSilent` answers 1,
+// `kVoSkip` may stand for a block.
 // `VoReadSoundFile` (host/sound_file.h) and `VoWriteWaveFile` (host/wave_file.h) bring whole sounds;
 // `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
 //
@@ -66,7 +67,8 @@
 //
 // A VOICE is the handle that `kVoStartVoice` writes to `VoStreamRequest::stream`. Every voice that was
 // started is ended by `kVoEndVoice`, also one that has ended by itself. End them all before `kVoSetVoiceFormat`:
-// they would go on at the old rate. While a voice has not begun, `kVoRenderVoice` leaves the block as it was.
+// they would go on at the old rate. `kVoRenderVoice` fills a block with one voice, and you add them up. While the voice
+// has not begun, it leaves the block as it was.
 //
 // AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
 // once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
@@ -78,7 +80,7 @@
 // data, or where VoAudioPluginsConfiguration.cfg there says; `VoGetSoundPlace` (host/sound_folder.h) tells. The sampler
 // plays a file from anywhere:
 //   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
-//   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound for it
+//   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays
 // One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
 // that the sampler or the scratcher plays to a `VoImportRecord` (plugins/common/sample_import.h), so that a project can
 // take it along.
@@ -113,11 +115,11 @@
 // your own:
 //
 //   library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // first of all; 2 is twice as large
-//   desktop.Embed(window, VoRectAt({0, 0}, {width, height}));               // and again when yours has another size
+//   desktop.Embed(window, VoRectAt({0, 0}, {width, height}));               // with its panel open; at each size anew
 //   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
 //
-//   desktop.MoveMouse({x, y});                    // what they do; keys (`VoKey`) and wheel have operations, too
-//   desktop.PressButton(VoClick::kLeft);
+//   desktop.MoveMouse({x, y});                    // what they do; host/window/desktop.h has keys, wheel and more
+//   desktop.PressButton(VoClick::kLeft, clicks);  // 2: it is the second of a double click
 //   desktop.PassTime(milliseconds);               // since the last call, some fifty times a second
 //   desktop.Settle();
 //   for (const VoRect& part : desktop.TakeChanges(window))
@@ -129,7 +131,7 @@
 //
 // The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
 // (host/window/plugin_window.h) is a window with both, and scrolls where it is too small for them. Others grow to what
-// their panel needs: `GetWindowRect` tells.
+// their panel needs. What can't stretch leaves a part of your window free. `GetWindowRect` tells.
 //
 // A plug-in has one panel at a time: send `kVoClosePanel` before you end that control, and end it before you
 // open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps

@@ -21,7 +21,7 @@ enum VoPluginCommand : std::int32_t {
     kVoSetEffectFormat = 100, // channels, samples a second
     kVoProcess = 101,         // input channels, output channels, frames
     kVoIsSilent = 102,        // -> 1 when nothing sounds on
-    kVoGetLatency = 103,      // -> frames
+    kVoGetLatency = 103,      // -> frames; settings change it
     kVoSkip = 104,            // frames: they are left out
 
     // Instruments
