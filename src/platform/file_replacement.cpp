@@ -72,7 +72,7 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     const bool replaces = ::stat(path.c_str(), &old) == 0;
     if (replaces) {
         if (::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0)
-            return {};
+            return errno == ENOENT ? Begin(path) : VoSystemFile(); // it has just gone
         if (!S_ISREG(old.st_mode)) // a pipe that is opened for reading, too, wouldn't wait for its reader
             return VoSystemFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
         std::error_code error;
