@@ -119,3 +119,9 @@ void VoSamplePanel::ShowSettings() {
         GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     VoInstrumentPanel::ShowSettings();
 }
+
+void VoSamplePanel::OnClosed() {
+    if (file_.isInitial) // its folder is complete: nobody types on
+        FollowFolder();
+    VoInstrumentPanel::OnClosed();
+}

@@ -13,6 +13,7 @@ protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
     void ShowSettings() override;
+    void OnClosed() override;
 
 private:
     /// The library's folder is to be browsed in place of the user's own, or the other way round.

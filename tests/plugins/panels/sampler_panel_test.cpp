@@ -131,6 +131,11 @@ TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
     EXPECT_EQ(GetLevel(), 0) << "it may be a folder on the way";
     desktop.PassTime(1000);
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+
+    Load(R"(<settings CustomSamplePath="1"/>)");
+    TypeFolder((folder / "other").string());
+    window.ClosePanel();
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "nobody types on";
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
