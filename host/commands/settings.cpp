@@ -43,7 +43,8 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
     const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), kVoAnyNumber, -kVoAnyNumber);
     const double limited = std::clamp(value, least, most);
     // A limit that `info` shows rounded may lie a little within.
-    const bool isWithin = VoGetStoredText(parameter, value) == VoGetStoredText(parameter, limited);
+    const bool isWithin = value == limited || (!isWhole && VoGetStoredText(parameter, value) ==
+                                                               VoGetStoredText(parameter, limited));
     if (!isWithin || (isWhole && value != std::floor(value)))
         VoThrow(VoFormat("{0} takes {1}, which {2} writes as {3}{4} to {5}, not {6}.", parameter.caption,
                          written.GetRangeText(), VoString::FromUTF8(option),

@@ -47,6 +47,9 @@ TEST(ParameterTexts, AreTakenFromWhatTheHostPrints) {
                 }
                 EXPECT_EQ(written.GetText(), written.GetText(value));
             }
+            const std::string beyond = parameter.identifier.ToUTF8() + "=1e300";
+            const char* const arguments[] = {listing.shortName, "--set", beyond.c_str()};
+            EXPECT_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments), nullptr), VoException);
         }
     }
 }
