@@ -2,8 +2,6 @@
 
 #include "host/look/style_base.h"
 
-#include <cstdlib>
-
 void VoScrolledColumn::MakeBar(VoControl& window) {
     constexpr int kNotch = 66; // three rows of controls
     bar_ = &window.Add<VoScrollBar>("scroller", VoAxis::kVertical, 0, 0, 0, 1, window.ScaleHeight(kNotch));
@@ -59,15 +57,12 @@ bool VoScrolledColumn::OnUnusedEvent(const VoInputEvent& event) {
     if (!scrolls || !bar_ || !bar_->IsVisible())
         return false;
     if (event.kind == VoInputKind::kWheel)
-        wheelPlace_ = event.point;
+        wheel_.Keep(event);
     return bar_->OnInputEvent(event);
 }
 
-bool VoScrolledColumn::KeepsWheel(const VoInputEvent& event) const {
-    constexpr int kStill = 8; // pixels
-    const VoPoint way = event.point - wheelPlace_;
-    return event.kind == VoInputKind::kWheel && bar_ && bar_->IsVisible() && std::abs(way.x) <= kStill &&
-           std::abs(way.y) <= kStill;
+bool VoScrolledColumn::KeepsWheel(const VoInputEvent& event) {
+    return wheel_.Follow(event) && bar_->IsVisible();
 }
 
 bool VoScrollIntoView(const VoControl& control, VoRange rows) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/control/kept_wheel.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/layout/stack.h"
 
@@ -14,8 +15,8 @@ public:
     bool Show(VoRange rows);
     /// What nobody else in the window used: the wheel and the page keys scroll.
     bool OnUnusedEvent(const VoInputEvent& event);
-    /// The wheel that has scrolled goes on to do so while the mouse rests: a tracker that comes under it isn't meant.
-    bool KeepsWheel(const VoInputEvent& event) const;
+    /// Sees all input, before what lies in the window: the wheel that has scrolled goes on to do so.
+    bool KeepsWheel(const VoInputEvent& event);
 
     VoRect Arrange(VoControl& window, VoRect area) override;
     void ComputeSize(VoControl& window, VoLayoutNeed& need, VoSizeKind kind) override;
@@ -23,10 +24,10 @@ public:
 private:
     void MakeBar(VoControl& window);
 
-    VoScrollBar* bar_ = nullptr;       ///< the window's, made when it is first needed
-    VoRange view_;                     ///< rows of the window that show the contents
-    int height_ = 0;                   ///< that the contents need
-    VoPoint wheelPlace_{-1000, -1000}; ///< where it has scrolled last
+    VoScrollBar* bar_ = nullptr; ///< the window's, made when it is first needed
+    VoRange view_;               ///< rows of the window that show the contents
+    int height_ = 0;             ///< that the contents need
+    VoKeptWheel wheel_;
 };
 
 /// Scrolls the window that a control lies in to some of its rows, if it scrolls. False when they are in view.

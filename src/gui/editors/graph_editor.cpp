@@ -198,6 +198,7 @@ bool VoGraphEditor::PreviewEvent(VoControl* child, const VoInputEvent& event) {
 
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
+    const bool zoomsOn = wheel_.Follow(event);
     TrackGesture(event);
     if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
         isPressed_ = true;
@@ -212,7 +213,7 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
         Repaint(); // it goes with the mouse
     if (!self || HandleDrag(event))
         return true;
-    if (!area_.IsEmpty() && (isForGraphs_ || event.IsKey()) && OfferToGraphs(event)) {
+    if (!area_.IsEmpty() && (isForGraphs_ || event.IsKey()) && !zoomsOn && OfferToGraphs(event)) {
         if (self && !event.IsKey())
             VoControl::OnInputEvent(event);
         return true;
@@ -282,6 +283,7 @@ bool VoGraphEditor::HandleView(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kWheel) {
         if (GetStyle().IsPointOnCaption(*this, event.point))
             return false; // it moves all that the graph lies in
+        wheel_.Keep(event);
         for (const VoAxis axis : kAxes)
             event.GetNotches() >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
                                     : GetZoomer(axis).ZoomOut(VoNotify::kNo);

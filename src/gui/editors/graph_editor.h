@@ -2,6 +2,7 @@
 
 #include "data/values/unit_text.h"
 #include "gui/control/control.h"
+#include "gui/control/kept_wheel.h"
 #include "gui/editors/graph.h"
 
 class VoAxisRenderer;
@@ -109,6 +110,7 @@ private:
     bool showsReadOut_ = false;
     bool isPressed_ = false;  ///< the left button, as graphs know
     bool isForGraphs_ = true; ///< what the mouse does
+    VoKeptWheel wheel_;
     Drag drag_ = Drag::kNone;
     VoPointPrecise anchor_; ///< where a drag began, in shares of the axes
     VoPointPrecise corner_; ///< where it is now

@@ -98,6 +98,30 @@ TEST_F(GraphEditor, KeepsFromItsGraphsWhatIsMeantForTheView) {
     EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).first, first - 0.1, 0.01);
 }
 
+TEST_F(GraphEditor, ZoomsOnWhenAPointComesUnderTheMouse) {
+    struct Graph : VoGraph {
+        bool HandleMouse(VoGraphEditor&, const VoInputEvent& event) override {
+            notches += event.GetNotches();
+            return isUnderMouse && event.kind == VoInputKind::kWheel;
+        }
+        bool isUnderMouse = false;
+        int notches = 0;
+    } graph;
+    editor.AddGraph(graph);
+    desktop.MoveMouse({100, 50});
+    desktop.TurnWheel(120);
+    graph.isUnderMouse = true;
+    graph.notches = 0;
+    desktop.MoveMouse({101, 50}); // as a hand at the wheel does
+    desktop.TurnWheel(120);
+    EXPECT_EQ(graph.notches, 0);
+    EXPECT_EQ(View(), "0.38 0.62 0.38 0.62");
+    desktop.MoveMouse({120, 50});
+    desktop.MoveMouse({100, 50});
+    desktop.TurnWheel(120);
+    EXPECT_EQ(graph.notches, 1) << "who comes back means the point";
+}
+
 TEST_F(GraphEditor, PassesInputToItsGraphsWhichMayEnd) {
     struct Graph : VoGraph {
         VoSpan GetRangeX() const override { return {10, 20}; }
