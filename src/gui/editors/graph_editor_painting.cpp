@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kSubdivisions = 4; ///< of the grid, from label to label
 constexpr int kLabelGap = 10;
+constexpr int kMostParts = 256; ///< between numbers: an axis with more is longer than any screen
 
 } // namespace
 
@@ -110,7 +111,7 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
         return axis == kX ? along.first + offset : along.last - offset;
     };
 
-    int count = extent / distance; // of the parts between numbers
+    int count = std::min(extent / distance, kMostParts);
     if (GetScale(axis).hasLabels) {
         const VoRect whole = GetControlRect();
         const VoSpan values = GetRange(axis).GetPart(GetVisible(axis));

@@ -260,3 +260,20 @@ TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
     editor.SetFormatter(VoAxis::kHorizontal, nullptr);
     EXPECT_EQ(editor.Format(VoAxis::kHorizontal, 0.257), "26%");
 }
+
+TEST_F(GraphEditor, NumbersNoMoreThanAScreenHasRoomFor) {
+    static int count;
+    count = 0;
+    VoGraphEditor& wide = editor.Add<VoGraphEditor>("wide");
+    wide.Options().isAutoSized = false;
+    wide.SetFormatter(VoAxis::kHorizontal, [](double value, int moreDecimals) {
+        ++count;
+        return VoString::FromDouble(value, moreDecimals);
+    });
+    wide.SetSize({1'000'000, 100});
+    window->UpdateLayout();
+    desktop.Settle();
+    EXPECT_GT(wide.GetGraphArea().GetWidth(), 900'000);
+    EXPECT_GT(count, 0);
+    EXPECT_LT(count, 10'000);
+}
