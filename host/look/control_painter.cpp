@@ -366,7 +366,7 @@ void VoHostStyle::DrawListItemBackground(const VoControl&, VoDrawer& drawer, con
                                          const VoRowState& state) {
     if (state.isSelected || state.isCurrent)
         brush_.Fill(drawer, row, state.isSelected ? palette_.hovered : palette_.raised);
-    if (state.isSelected && state.isCurrent)
+    if (state.isCurrent && state.isOneOfSeveral)
         brush_.FrameRound(drawer, row, 0, brush_.GetHairline(), palette_.frame);
     if (state.isSelected)
         brush_.Fill(drawer, {row.left, row.top, row.left + brush_.Scale(3) - 1, row.bottom},

@@ -254,7 +254,7 @@ VoRect VoHostStyle::GetValueArea(const VoControl& control) const {
 
 double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
     const VoRect area = GetValueArea(tracker);
-    return static_cast<double>(x - area.left) / std::max(area.GetWidth() - 1, 1);
+    return std::clamp(static_cast<double>(x - area.left) / std::max(area.GetWidth() - 1, 1), 0.0, 1.0);
 }
 
 VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {

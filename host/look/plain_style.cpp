@@ -7,9 +7,9 @@
 
 namespace {
 
-/// The share of an extent that lies before a pixel: 0 for its first, 1 for its last one, more beyond it.
+/// The share of an extent that lies before a pixel: 0 for its first, 1 for its last one.
 double GetShare(int place, int extent) {
-    return extent > 1 ? static_cast<double>(place) / (extent - 1) : 0;
+    return extent > 1 ? std::clamp(static_cast<double>(place) / (extent - 1), 0.0, 1.0) : 0;
 }
 
 } // namespace

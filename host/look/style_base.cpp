@@ -100,9 +100,9 @@ bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event)
 }
 
 VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button) {
-    for (const VoCaptionPart& part :
-         static_cast<VoHostStyleBase&>(control.GetStyle()).GetCaptionParts(control))
-        if (part.button == &button)
-            return part.rectangle;
+    if (auto* const style = dynamic_cast<VoHostStyleBase*>(&control.GetStyle()))
+        for (const VoCaptionPart& part : style->GetCaptionParts(control))
+            if (part.button == &button)
+                return part.rectangle;
     return {};
 }

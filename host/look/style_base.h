@@ -71,5 +71,5 @@ void VoToggleMaximized(VoControl& window);
 /// Does what may make a window larger, and fetches what lies beside the screen then.
 void VoGrowOnScreen(VoControl& window, const std::function<void()>& grow);
 
-/// Where a caption button lies in its control.
+/// Where a caption button lies in its control; empty in a look that isn't the host's.
 VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button);

@@ -110,6 +110,9 @@
 // In this order: without windows and a style, a window can't be made. `VoHostScreen` takes all events of SDL: where you
 // use it yourself, show panels in a window of your own.
 //
+// A LOOK OF YOUR OWN is a `VoStyle` (gui/control/style.h) in place of the `VoHostStyle`. Derived from `VoHostStyleBase`
+// (host/look/style_base.h), it has captions whose buttons work.
+//
 // A WINDOW OF YOUR OWN, made by any toolkit, shows a panel as well. The desktop is a picture in memory: your events
 // move it, and you paint what changed. In place of the lines with `screen`, and without `Run` where you have a loop of
 // your own:

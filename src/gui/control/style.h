@@ -47,7 +47,8 @@ struct VoRowState {
     VoCheckBoxState check = VoCheckBoxState::kOff;
     bool isEnabled = true;
     bool isSelected = false;
-    bool isCurrent = false; ///< the one that keys work on, where the selection doesn't tell
+    bool isCurrent = false;      ///< the one that keys work on: of a list of single choices, the selected one
+    bool isOneOfSeveral = false; ///< selected, as others are
 };
 
 /// The host's look: how large controls are, where their parts lie, and how they are drawn. A window's style
@@ -123,7 +124,7 @@ public:
     virtual VoCursor GetCursor(VoStdCursor cursor, const VoControl*, std::uint8_t /*visualState*/) {
         return cursor;
     }
-    /// Position for a pointer on a tracker, whose ends are 0 and 1; beyond them it goes on.
+    /// Position from 0 to 1 for a pointer on a tracker.
     virtual double GetTrackerPosition(const VoControl& tracker, int x) = 0;
     /// Where a click lets the value be typed; empty for nowhere.
     virtual VoRect GetTrackerRect(const VoControl& tracker) = 0;

@@ -260,11 +260,13 @@ int VoListBox::MeasureItem(int index) const {
 
 VoRowState VoListBox::GetRowState(int index) const {
     const VoListItem& item = GetItem(index);
-    const bool isCurrent = index == GetSelected();
+    const bool isCurrent = index == GetSelected(),
+               isMarked = listOptions_.isMultiSelect && selection_.IsMarked(index);
     return {.check = ShowsCheckBox(item) ? item.check : VoCheckBoxState::kOff,
             .isEnabled = item.isEnabled,
-            .isSelected = listOptions_.isMultiSelect ? selection_.IsMarked(index) : isCurrent,
-            .isCurrent = isCurrent && listOptions_.isMultiSelect && !selection_.IsOnlyMarked(index)};
+            .isSelected = listOptions_.isMultiSelect ? isMarked : isCurrent,
+            .isCurrent = isCurrent,
+            .isOneOfSeveral = isMarked && !selection_.IsOnlyMarked(index)};
 }
 
 VoVector<VoControlRow> VoListBox::GetRows() const {

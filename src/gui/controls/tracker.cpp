@@ -60,7 +60,17 @@ bool VoTracker::IsTextHit(const VoInputEvent& event) const {
 }
 
 void VoTracker::FollowPointer(const VoInputEvent& event, End end) {
-    SetNormalizedValue(GetStyle().GetTrackerPosition(*this, event.point.x) + pullOffset_, end);
+    SetNormalizedValue(pulledFrom_ ? *pulledFrom_ + GetPositionsOf(event.point.x - pressed_.x)
+                                   : GetStyle().GetTrackerPosition(*this, event.point.x),
+                       end);
+}
+
+/// How far a way takes the value, measured in the middle: a style knows no positions beyond the ends.
+double VoTracker::GetPositionsOf(int way) const {
+    const int quarter = std::max(GetShownSize().x / 4, 1);
+    const double half =
+        GetStyle().GetTrackerPosition(*this, 3 * quarter) - GetStyle().GetTrackerPosition(*this, quarter);
+    return half * way / (2 * quarter);
 }
 
 bool VoTracker::OnInputEvent(const VoInputEvent& event) {
@@ -111,7 +121,7 @@ bool VoTracker::StartPull(const VoInputEvent& event, End end) {
     if (!GetEnd(end) || (std::abs(way.x) <= kClickWay && std::abs(way.y) <= kClickWay))
         return false;
     drag_ = Drag::kValue;
-    pullOffset_ = GetEnd(end)->GetNormalized() - GetStyle().GetTrackerPosition(*this, pressed_.x);
+    pulledFrom_ = GetEnd(end)->GetNormalized();
     return true;
 }
 
@@ -125,7 +135,7 @@ bool VoTracker::Press(const VoInputEvent& event, End end) {
         ResetValues();
     } else {
         drag_ = Drag::kValue;
-        pullOffset_ = 0;
+        pulledFrom_.reset();
         FollowPointer(event, end);
     }
     return true;

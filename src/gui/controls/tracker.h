@@ -45,10 +45,11 @@ private:
     bool Move(const VoInputEvent& event);
     bool PressKey(const VoInputEvent& event);
     void FollowPointer(const VoInputEvent& event, End end);
+    double GetPositionsOf(int way) const;
 
     bool allowsTextEntry_ = true;
     Drag drag_ = Drag::kNone;
-    VoPoint pressed_;       ///< where the number was taken
-    double pullOffset_ = 0; ///< from the pointer's position to that of the value
-    int lastY_ = 0;         ///< of the pointer in the window, where a fine drag may move the tracker itself
+    VoPoint pressed_;                  ///< where the number was taken
+    std::optional<double> pulledFrom_; ///< the value's position, while it is pulled by its number
+    int lastY_ = 0; ///< of the pointer in the window, where a fine drag may move the tracker itself
 };

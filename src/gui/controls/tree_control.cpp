@@ -209,7 +209,7 @@ VoRowState VoTreeControl::GetRowState(const VoTreeItem& item) const {
     return {.check = ShowsCheckBox(item) ? item.check : VoCheckBoxState::kOff,
             .isEnabled = item.isEnabled,
             .isSelected = item.isEnabled && selected_ == &item,
-            .isCurrent = !item.isEnabled && selected_ == &item};
+            .isCurrent = selected_ == &item};
 }
 
 VoVector<VoControlRow> VoTreeControl::GetRows() const {

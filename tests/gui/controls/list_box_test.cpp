@@ -90,6 +90,7 @@ TEST_F(ListBoxTest, SelectsNothingWhereItemsLeaveRoom) {
     EXPECT_EQ(notices, 0);
     Click(4);
     EXPECT_EQ(list.GetSelected(), 4);
+    EXPECT_TRUE(list.GetRows()[4].state.isSelected && list.GetRows()[4].state.isCurrent);
 }
 
 TEST_F(ListBoxTest, MovesThroughColumns) {
@@ -107,11 +108,12 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     ShowItems(20, "multiselect='1'");
     EXPECT_EQ(GetSelectedItems(), (std::vector{0}));
     Click(1);
-    EXPECT_FALSE(list.GetRows()[1].state.isCurrent) << "nothing to tell";
+    EXPECT_TRUE(list.GetRows()[1].state.isCurrent);
+    EXPECT_FALSE(list.GetRows()[1].state.isOneOfSeveral);
     Click(3, kVoShiftHeld);
     Click(5, kVoControlHeld);
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3, 5}));
-    EXPECT_TRUE(list.GetRows()[5].state.isCurrent) << "told from the other selected ones";
+    EXPECT_TRUE(list.GetRows()[5].state.isCurrent && list.GetRows()[5].state.isOneOfSeveral);
     Press({kVoKeyEnter});
     EXPECT_EQ(GetSelectedItems(), (std::vector{1, 2, 3}));
     hands.Press(kVoKeyEnd, kVoShiftHeld);

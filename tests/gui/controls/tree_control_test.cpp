@@ -62,8 +62,9 @@ protected:
     static std::string View(const VoTreeControl& tree) {
         std::string view;
         for (const VoControlRow& row : tree.GetRows())
-            view += (view.empty() ? "" : " ") +
-                    (row.state.isSelected ? "[" + row.text.ToUTF8() + "]" : row.text.ToUTF8());
+            view += (view.empty() ? "" : " ") + (row.state.isSelected && row.state.isCurrent
+                                                     ? "[" + row.text.ToUTF8() + "]"
+                                                     : row.text.ToUTF8());
         return view;
     }
 
