@@ -61,8 +61,9 @@ std::span<const int> GetOrder(VoStream& piece, int channels) {
     piece.Seek(0);
     piece.ReadUpTo(std::as_writable_bytes(std::span(start)));
     piece.Seek(position);
-    // An Opus may have channels that are no loudspeakers.
-    const bool isSurround = std::string_view(start.data() + 28, 8) != "OpusHead" || start[46] == 1;
+    // A FLAC has them in order, and an Opus may have channels that are no loudspeakers.
+    const std::string_view kind(start.data() + 28, 8);
+    const bool isSurround = kind.starts_with("\1vorbis") || (kind == "OpusHead" && start[46] == 1);
     return isSurround && channels < std::ssize(kOrders) ? kOrders[channels] : std::span<const int>();
 }
 
