@@ -1,5 +1,6 @@
 #include "host/formats/mpeg_sound.h"
 
+#include "audio/files/limits.h"
 #include "core/error/exception.h"
 #include "host/formats/sound_size.h"
 
@@ -26,7 +27,7 @@ VoMPEGSound::VoMPEGSound(VoStream& stream) {
         return;
     }
     format_ = {SF_FORMAT_MPEG, decoder_->GetChannelCount(), decoder_->GetSampleRate()};
-    claimedLength_ = decoder_->GetClaimedLength();
+    claimedLength_ = std::max(decoder_->GetClaimedLength(), length_.value_or(0));
 }
 
 std::int64_t VoMPEGSound::Read(float* samples, std::int64_t frames) {
@@ -36,5 +37,8 @@ std::int64_t VoMPEGSound::Read(float* samples, std::int64_t frames) {
                       size = std::min(static_cast<std::size_t>(frames) * frameSize, rest_.size());
     std::ranges::copy(rest_.first(size), reinterpret_cast<std::byte*>(samples));
     rest_ = rest_.subspan(size);
+    constexpr float kLoudest = 4; // what damaged frames give may be a thousand times louder
+    for (float& sample : std::span(samples, size / sizeof(float)))
+        sample = VoLimitSample(sample, kLoudest);
     return static_cast<std::int64_t>(size / frameSize);
 }

@@ -232,6 +232,30 @@ TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
         ReadInParts(path, whole.substr(0, whole.size() / 2) + std::string(999, ' ') + whole);
     EXPECT_EQ(reading.complaint, "\"F\" is damaged: what can't be decoded is left out.");
     EXPECT_GT(reading.frames, 25000);
+    // A file that is cut while it is read
+    WriteWholeFile(path, whole + whole + whole + whole + whole);
+    VoSoundReader file(path);
+    std::filesystem::resize_file(path, 2 * whole.size());
+    VoSound part;
+    do
+        file.Read(part, 5000);
+    while (part.GetLength() > 0);
+    EXPECT_FALSE(file.GetWarning().IsEmpty());
+}
+
+TEST(SoundFile, PlaysNoMPEGAudioAThousandTimesTooLoud) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take.mp3").string();
+    SF_INFO info{0, 44100, 1, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0, 0};
+    SNDFILE* const sound = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::vector<float> samples(20000);
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = 10.0F * std::sin(static_cast<float>(i) * 0.05F);
+    sf_writef_float(sound, samples.data(), std::ssize(samples));
+    sf_close(sound);
+    const VoSound read = VoReadSoundFile(path);
+    for (const float sample : read.channels[0])
+        ASSERT_LE(std::abs(sample), 4.0F);
 }
 
 TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {

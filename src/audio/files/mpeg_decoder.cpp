@@ -126,7 +126,7 @@ void VoMPEGDecoder::LookForGap() {
     frameStart_ = mpg123_framepos(decoder_.get());
     frameEnd_ = frameStart_ + frame.framesize;
     const bool isBehindGap = frameStart_ > expected && expected > 0 && !isTag;
-    isNoise_ = isBehindGap && !IsFollowed();
+    isNoise_ = isBehindGap && GetInput(frameEnd_).size() > 2 && !IsFollowed(); // the last one follows nothing
     hasGaps_ = hasGaps_ || (isBehindGap && !isNoise_);
     isEven_ = isEven_ && !isNoise_ && frame.rate == sampleRate_;
 }

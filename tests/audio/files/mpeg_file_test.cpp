@@ -114,6 +114,7 @@ TEST(MPEGFile, TellsWhatCannotBeDecoded) {
         EXPECT_FALSE(decoder.IsCut());
         EXPECT_EQ(Load(file).GetLength(), 10 * kFrameLength);
     }
+    EXPECT_EQ(Load(Frames(5) + std::string(900, 'x') + Frame()).GetLength(), 6 * kFrameLength);
     VoMemoryStream stream = StreamOf(Frames(5) + Frame().substr(0, 99));
     VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
     EXPECT_EQ(decoder.Measure(), 5 * kFrameLength);
