@@ -47,22 +47,38 @@ VoSoundSize ReadAU(NumberReader header, std::int64_t fileSize, std::endian order
 }
 
 VoSoundSize ReadCAF(NumberReader header, std::int64_t fileSize) {
-    constexpr int kChunkHeader = 12;
+    constexpr int kChunkHeader = 12, kEditCount = 4, kMostChunks = 100'000;
     std::int64_t chunk = 8;
-    while (chunk + kChunkHeader < fileSize && !header.Has(chunk, "data")) {
+    for (int i = 0; i < kMostChunks && chunk + kChunkHeader < fileSize && !header.Has(chunk, "data"); ++i) {
         const std::int64_t length = header.GetNumber<8>(chunk + 4);
         if (length < 0 || length > fileSize)
             return {};
         chunk += kChunkHeader + length;
     }
     const std::int64_t length = header.GetNumber<8>(chunk + 4), rest = fileSize - chunk - kChunkHeader;
-    if (rest <= 0 || (length > 0 && length <= rest))
+    // Some recorders begin with a sound of no length, which still has its number of edits.
+    const bool isOpen = length == 0 || (length == kEditCount && rest > kEditCount);
+    if (rest <= 0 || (!isOpen && length > 0 && length <= rest))
         return {};
-    VoSoundSize size{.isMissing = length == 0, .place = chunk + 4};
+    VoSoundSize size{.isMissing = isOpen, .place = chunk + 4};
     if (length > rest)
         size.end = chunk + kChunkHeader + length;
     for (int shift = 56; shift >= 0; shift -= 8)
         size.right.push_back(static_cast<std::byte>(rest >> shift));
+    return size;
+}
+
+/// Where such a file describes its samples by an extension, libsndfile takes them for whole numbers.
+VoSoundSize ReadWave64(NumberReader header, std::int64_t fileSize) {
+    constexpr int kFormat = 40, kTag = 64, kRealTag = 88, kExtended = 0xFFFE;
+    VoSoundSize size;
+    if (const std::int64_t end = header.GetNumber<8>(16, std::endian::little); end > fileSize)
+        size.end = end;
+    if (header.Has(kFormat, "fmt ") && header.GetNumber<2>(kTag, std::endian::little) == kExtended) {
+        size.place = kTag;
+        for (const int place : {kRealTag, kRealTag + 1})
+            size.right.push_back(static_cast<std::byte>(header.GetNumber<1>(place)));
+    }
     return size;
 }
 
@@ -86,15 +102,17 @@ VoSoundSize VoReadSoundSize(VoStream& file) {
         size.end = header.GetNumber<4>(4) + kChunkHeader;
     else if (header.Has(0, "RIFF"))
         size.end = header.GetNumber<4>(4, std::endian::little) + kChunkHeader;
-    else if (header.Has(0, "riff") && header.GetNumber<8>(16, std::endian::little) > 0)
-        size.end = header.GetNumber<8>(16, std::endian::little);
+    else if (header.Has(0, "riff"))
+        size = ReadWave64(header, fileSize);
     else if (header.Has(0, ".snd"))
         return ReadAU(header, fileSize, std::endian::big);
     else if (header.Has(0, "dns."))
         return ReadAU(header, fileSize, std::endian::little);
     else if (header.Has(0, "caff"))
         return ReadCAF(header, fileSize);
-    if (size.end != VoSoundSize::kNowhere && size.end > fileSize && size.end >= kUnknown)
-        size = {.isMissing = true};
+    if (size.end != VoSoundSize::kNowhere && size.end > fileSize && size.end >= kUnknown) {
+        size.end = VoSoundSize::kNowhere;
+        size.isMissing = true;
+    }
     return size;
 }

@@ -295,7 +295,9 @@ TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
     std::string sun = MakeFile(path, SF_FORMAT_AU | SF_FORMAT_PCM_16, 2),
                 core = MakeFile(path, SF_FORMAT_CAF | SF_FORMAT_PCM_16, 2);
     sun.replace(8, 4, 4, '\0');
-    core.replace(core.find("data") + 4, 8, 8, '\xFF');
+    const std::size_t coreLength = core.find("data") + 4;
+    const std::string openCore = core.replace(coreLength, 8, std::string(7, '\0') + '\4');
+    core.replace(coreLength, 8, 8, '\xFF');
     const struct {
         std::string content;
         int frames;
@@ -305,6 +307,7 @@ TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
         {makeLong(~std::uint64_t{0}), 2, unfinished},
         {sun, 22050, unfinished},
         {core, 22050, ""},
+        {openCore, 22050, unfinished},
         // No sound is an error, unless the file says so.
         {wave.substr(0, 44), 0, "\"F\" is empty: nothing was recorded there."},
         {MakeWave(2, 24, 0).substr(0, 44), 0, ""},
@@ -314,6 +317,14 @@ TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
         EXPECT_EQ(reading.frames, frames);
         EXPECT_EQ(reading.complaint, complaint);
     }
+    // Samples of floating point that an extension describes
+    std::string wave64 = MakeFile(path, SF_FORMAT_W64 | SF_FORMAT_FLOAT, 2);
+    const VoSound sound = VoReadSoundFile(path);
+    wave64.replace(56, 1, 1, 64).replace(64, 2, "\xFE\xFF");
+    wave64.insert(80, Number(22, 2) + Number(32, 2) + Number(3, 4) + Number(0x10000000000003, 8) + "\x80" +
+                          std::string(2, '\0') + "\xAA" + std::string(1, '\0') + "\x38\x9B\x71");
+    WriteWholeFile(path, wave64);
+    EXPECT_EQ(VoReadSoundFile(path).channels, sound.channels);
 }
 
 /// Puts something in the place of the standard input, and stands in a folder.
