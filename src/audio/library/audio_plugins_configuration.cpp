@@ -134,6 +134,10 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
                 throw;
             }
         });
+        if (!object && std::get<VoFileVersion>(key) == VoFileVersion())
+            object = cache.Find([&](const Key& known) {
+                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
+            });
         const std::scoped_lock guard(tooLargeMutex_);
         if (!object && isTooLarge)
             tooLarge_.insert(path);

@@ -52,7 +52,7 @@ public:
     VoString MultiSamplePath(const VoString& subPath, const VoString& fileName) const;
 
     // Null when the file can't be loaded. A file that has changed is another sound: whoever acquires it gets the new
-    // one, and others keep the old one until they let go.
+    // one, and others keep the old one until they let go. While a file is away, what others hold of it plays on.
 
     VoCachedSample AcquireSample(const VoString& path);
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);

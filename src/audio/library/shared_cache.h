@@ -45,6 +45,17 @@ public:
         return object;
     }
 
+    /// An object that somebody holds by such a key; null without one.
+    template <class Test>
+    std::shared_ptr<Object> Find(Test isMeant) {
+        const std::scoped_lock guard(lock_);
+        for (const auto& [key, held] : objects_)
+            if (isMeant(key))
+                if (std::shared_ptr<Object> object = held.lock())
+                    return object;
+        return nullptr;
+    }
+
     /// Everything that somebody holds.
     std::vector<std::shared_ptr<Object>> GetObjects() {
         std::vector<std::shared_ptr<Object>> objects;

@@ -169,6 +169,16 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
     EXPECT_EQ(acquire(), fresh);
 }
 
+TEST_F(Configuration, GivesWhatOthersHoldOfAFileThatIsAway) {
+    WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
+    VoAudioPluginsConfiguration configuration;
+    VoCachedSample sample = configuration.AcquireSample("a.vaf");
+    std::filesystem::remove(folder_ / "a.vaf");
+    EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
+    sample.reset();
+    EXPECT_EQ(configuration.AcquireSample("a.vaf"), nullptr);
+}
+
 TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
     const TimeLimit limit("threads that share a multisample");
     MultiSampleFile file;

@@ -243,9 +243,8 @@ TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
 }
 
 TEST_F(ScratcherPanel, PlaysASampleThatCameBackThoughItsLengthWasChangedMeanwhile) {
-    std::filesystem::rename(folder / "Samples/half.wav", folder / "away");
-    Load(R"(<settings FileName="half.wav"/>)");
-    std::filesystem::rename(folder / "away", folder / "Samples/half.wav");
+    Load(R"(<settings FileName="late.wav"/>)");
+    std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/late.wav");
     plugin.Call(kVoUpdateParameters, 0);
     desktop.Settle();
     EXPECT_FALSE(VoPlayNote(plugin, {}));
