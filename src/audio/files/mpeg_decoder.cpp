@@ -83,6 +83,12 @@ std::string_view VoMPEGDecoder::GetInput(std::int64_t place) const {
                                                    : std::string_view();
 }
 
+bool VoMPEGDecoder::IsTag(std::int64_t place) const {
+    constexpr std::string_view kNames[] = {"TAG", "ID3", "APETAGEX", "LYRICSBEGIN"};
+    const std::string_view input = GetInput(place);
+    return std::ranges::any_of(kNames, [&](std::string_view name) { return input.starts_with(name); });
+}
+
 bool VoMPEGDecoder::IsFollowed() const {
     constexpr int kRate = 0x0C;
     const std::string_view frame = GetInput(frameStart_), next = GetInput(frameEnd_);
@@ -119,16 +125,19 @@ void VoMPEGDecoder::LookForGap() {
     mpg123_frameinfo frame{};
     mpg123_info(decoder_.get(), &frame);
     const std::int64_t expected = frameEnd_;
-    const bool isTag =
-        (mpg123_meta_check(decoder_.get()) & MPG123_NEW_ID3) != 0 || IsTag(expected) || isBehindTag_;
-    isBehindTag_ = false;
-    mpg123_id3(decoder_.get(), nullptr, nullptr); // the next one will be new
+    const bool isTag = std::exchange(isBehindTag_, false) || IsTag(expected);
     frameStart_ = mpg123_framepos(decoder_.get());
     frameEnd_ = frameStart_ + frame.framesize;
-    const bool isBehindGap = frameStart_ > expected && expected > 0 && !isTag;
-    isNoise_ = isBehindGap && GetInput(frameEnd_).size() > 2 && !IsFollowed(); // the last one follows nothing
-    hasGaps_ = hasGaps_ || (isBehindGap && !isNoise_);
+    const bool isBehindGap = frameStart_ > expected && expected > 0;
+    const bool isLast = GetInput(frameEnd_).size() < 3 || IsTag(frameEnd_);
+    isNoise_ = isBehindGap && !isLast && !IsFollowed();
+    hasGaps_ = hasGaps_ || (isBehindGap && !isNoise_ && !isTag);
     isEven_ = isEven_ && !isNoise_ && frame.rate == sampleRate_;
+}
+
+bool VoMPEGDecoder::IsCut() const {
+    constexpr std::size_t kLongestPadding = 1 << 16;
+    return IsFollowed() || (silentBytes_ > kLongestPadding && !isBehindTag_);
 }
 
 std::span<const std::byte> VoMPEGDecoder::Decode() {

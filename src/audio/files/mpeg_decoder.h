@@ -29,8 +29,8 @@ public:
     std::optional<std::int64_t> Measure();
     /// Whether something that is neither sound nor a tag was left out between the frames.
     bool HasGaps() const { return hasGaps_; }
-    /// Whether the end is in the middle of a frame.
-    bool IsCut() const { return IsFollowed(); }
+    /// Whether the end is in the middle of a frame, or what is to follow was never filled in.
+    bool IsCut() const;
 
 private:
     struct Delete {
@@ -45,8 +45,8 @@ private:
     void LookForGap();
     /// What lies there, as far as it was read and is still here.
     std::string_view GetInput(std::int64_t place) const;
-    /// Whether a tag lies there that the decoder passes over without a word.
-    bool IsTag(std::int64_t place) const { return GetInput(place).starts_with("APETAGEX"); }
+    /// Whether a tag lies there, which the decoder passes over.
+    bool IsTag(std::int64_t place) const;
     /// Whether another frame of the same kind begins where this one ends.
     bool IsFollowed() const;
 

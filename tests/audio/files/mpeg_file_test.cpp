@@ -114,11 +114,15 @@ TEST(MPEGFile, TellsWhatCannotBeDecoded) {
         EXPECT_FALSE(decoder.IsCut());
         EXPECT_EQ(Load(file).GetLength(), 10 * kFrameLength);
     }
-    EXPECT_EQ(Load(Frames(5) + std::string(900, 'x') + Frame()).GetLength(), 6 * kFrameLength);
-    VoMemoryStream stream = StreamOf(Frames(5) + Frame().substr(0, 99));
-    VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
-    EXPECT_EQ(decoder.Measure(), 5 * kFrameLength);
-    EXPECT_TRUE(decoder.IsCut());
+    for (const std::string& end : {std::string(), tag}) // a single frame may be the last one
+        EXPECT_EQ(Load(Frames(5) + std::string(900, 'x') + Frame() + end).GetLength(), 6 * kFrameLength);
+    for (const std::string& rest : {Frame().substr(0, 99), std::string(100'000, '\0')}) {
+        const std::string file = Frames(5) + rest;
+        VoMemoryStream stream = StreamOf(file);
+        VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::kFloat);
+        EXPECT_EQ(decoder.Measure(), 5 * kFrameLength);
+        EXPECT_TRUE(decoder.IsCut());
+    }
 }
 
 TEST(MPEGFile, UnpacksProgramStreams) {
