@@ -64,7 +64,8 @@ TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
     const std::string type = "move path\nclick\ntype ", accept = "\nmove ok\nclick\n";
     EXPECT_EQ(Choose(type + "Drums/Song.wav" + accept, false), "Drums/Song.wav");
     EXPECT_EQ(Choose(type + "Drums" + accept + "key Escape", false), "") << "its files weren't to be seen";
-    EXPECT_EQ(Choose(type + "a.xml" + accept + "key Enter\nkey Escape", false, kWave), "") << "nor another one";
+    EXPECT_EQ(Choose(type + "a.xml" + accept + "key Enter\nkey Escape", false, kWave), "")
+        << "nor another one";
     EXPECT_EQ(Choose(type + "Drums" + accept + "move \"Song.wav\"\nclick" + accept, false), "Drums/Song.wav");
     EXPECT_EQ(Choose(type + "nowhere\nmove \"b.wav\"\nclick" + accept, false), "b.wav") << "was chosen later";
     EXPECT_EQ(Choose("type new\n" + type + "Drums" + accept, true, kWave), "Drums/new.wav");
