@@ -132,6 +132,7 @@ std::string MakeFile(const std::string& path, int format, int channels, int rate
 struct Reading {
     std::int64_t frames = 0;
     std::string complaint; ///< without the name of the file
+    bool isRefused = false;
 };
 Reading ReadInParts(const std::string& path, const std::string& content) {
     WriteWholeFile(path, content);
@@ -148,6 +149,7 @@ Reading ReadInParts(const std::string& path, const std::string& content) {
         }
     } catch (const VoException& failure) {
         reading.complaint = failure.GetMessage().ToUTF8();
+        reading.isRefused = true;
     }
     if (const auto name = reading.complaint.find(path); name != std::string::npos)
         reading.complaint.replace(name, path.size(), "F");
@@ -219,6 +221,7 @@ TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
         const Reading reading = ReadInParts(path, content);
         EXPECT_EQ(reading.complaint, complaint);
         EXPECT_EQ(reading.frames == 22050, isWhole);
+        EXPECT_EQ(reading.isRefused, content == damaged);
     }
 }
 
@@ -429,6 +432,16 @@ TEST(SoundFile, KeepsEverySampleThatIsOne) {
     const VoSound read = VoReadSoundFile((folder / "sound.wav").string());
     EXPECT_EQ(read.sampleRate, 22050);
     EXPECT_EQ(read.channels, sound.channels);
+}
+
+TEST(SoundFile, SaysWhenTheFolderHasGoneThatItWasWrittenIn) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "drive/take.wav").string();
+    std::filesystem::create_directory(folder / "drive");
+    VoWaveWriter file(path, 2, 48000);
+    std::filesystem::remove_all(folder / "drive");
+    ExpectError([&] { file.Close(); }, "\"" + path + "\" can't be written: No such file or directory.",
+                kVoBadData);
 }
 
 TEST(ProcessSound, TakesOutWhatAnEffectHoldsBack) {

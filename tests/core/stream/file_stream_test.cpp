@@ -63,6 +63,12 @@ TEST_F(FileStream, SaysWhatWentWrong) {
     ExpectError([&] { readOnly.Write(BytesOf("a")); },
                 "Error writing to file \"" + file_.string() + "\". Probably disk full.", kVoBadData);
     ExpectError([&] { readOnly.Seek(-1); }, "Could not perform file seek.", kVoBadData);
+
+    std::filesystem::create_directory(folder_ / "missing");
+    VoFileStream last(PathText(nowhere), VoOpenMode::kCreate);
+    std::filesystem::remove_all(folder_ / "missing");
+    ExpectError([&] { last.Close(); }, "Error writing to file \"" + nowhere + "\". Probably disk full.",
+                kVoBadData);
 }
 
 TEST_F(FileStream, ANewVersionReplacesTheOldOnlyWhenClosed) {

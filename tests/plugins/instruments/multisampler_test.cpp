@@ -63,7 +63,9 @@ TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNot
         for (const char* const settings : {"as they are written", "as they are saved"}) {
             EXPECT_NEAR(GetLevels().first, LevelOf(c.recorded) * c.raised * c.velocity * options.gain, 1e-5)
                 << c.velocity << c.attributes << c.children << settings;
-            Load(Save(plugin));
+            const std::string saved = Save(plugin);
+            LoadKit("", "<velocity/>"); // loading has to bring back the old one
+            Load(saved);
         }
     }
 }
