@@ -80,11 +80,16 @@ void VoInstrumentPanel::PlayNewFile() {
 }
 
 void VoInstrumentPanel::PlayFirstFile() {
-    const bool isOffered = selector_ && !selector_->GetSelectedFileName().IsEmpty();
-    const bool hasFolder = selector_ && selector_->GetRootPath() != "/";
-    if (!sound_ && ((file_.name.IsEmpty() && hasFolder) || (file_.isInitial && isOffered) || ShowsFile()))
+    if (sound_)
+        return;
+    // Files of the system are no samples.
+    const bool isOffered =
+        selector_ && selector_->GetRootPath() != "/" && !selector_->GetSelectedFileName().IsEmpty();
+    if ((file_.name.IsEmpty() || file_.isInitial) && isOffered)
         PlaySelectedFile();
-    else if (!sound_)
+    else if (ShowsFile())
+        PlayFile();
+    else
         PlayNewFile();
 }
 

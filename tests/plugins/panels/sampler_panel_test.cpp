@@ -149,6 +149,15 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     EXPECT_TRUE(Get("envelope").IsEnabled());
+
+    Load("<settings CustomSamplePath=\"1\" filename=\"late.wav\" subpath=\"" + (folder / "own").string() +
+         "\"/>");
+    folder.AddSample("own/late.wav", Steady(0.375F, 11025));
+    const std::string settings = ContentOf(Save());
+    window.ClosePanel();
+    window.OpenPanel();
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+    EXPECT_EQ(ContentOf(Save()), settings) << "nobody chose anything";
 }
 
 TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
