@@ -34,9 +34,10 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
         sample_.swap(sample);
         return sample;
     };
-    exchange(nullptr).reset(); // first, which makes room for the next
-    if (!file.name.IsEmpty())
-        exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
+    // Letting go first makes room for the next. But while a file is away, what there is of it plays on.
+    if (read_.version != VoFileVersion())
+        exchange(nullptr).reset();
+    exchange(file.name.IsEmpty() ? nullptr : VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
 }
 
 VoString VoSampleInstrument::FindFile(const VoSoundFile& file) const {

@@ -27,6 +27,13 @@ void VoInstrumentPanel::ReadSettings() {
     volume_.SetData(WithLine(instrument_.GetVolume(), GetEmptyVolume()));
 }
 
+/// A closed panel keeps no recording in memory.
+void VoInstrumentPanel::OnClosed() {
+    waveformEditor_ = nullptr;
+    waveform_.SetSound(nullptr, nullptr);
+    sound_ = nullptr;
+}
+
 VoEnvelopeData VoInstrumentPanel::WithLine(VoEnvelopeData curve, double height) {
     if (curve.points.empty())
         curve.AddEndPoints(height, height);

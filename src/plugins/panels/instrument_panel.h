@@ -17,7 +17,7 @@ public:
 protected:
     void ReadSettings() override;
     void ShowSettings() override;
-    void OnClosed() override { waveformEditor_ = nullptr; }
+    void OnClosed() override;
 
     /// Shows the instrument's file, and plays what is selected by hand.
     VoFileSelector& AddSelector(VoControl& parent, const VoString& name, const VoString& rootPath,

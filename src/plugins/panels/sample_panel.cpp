@@ -83,7 +83,7 @@ void VoSamplePanel::TakeSelectedFile() {
 }
 
 void VoSamplePanel::BrowseFolder() {
-    if (!GetSelector())
+    if (!GetParent())
         return;
     ShowSettings();
     if (file_.isCustom && !sound_ && !file_.isInitial)

@@ -3,6 +3,7 @@
 #include "host/session.h"
 #include "host/window/sound_loop.h"
 #include "plugins/common/sample_import.h"
+#include "support/allocation_counter.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
 
@@ -166,6 +167,8 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     };
     std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/renamed.wav");
     window.ClosePanel();
+    Load(ContentOf(Save())); // as when the host takes something back
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     window.OpenPanel();
     desktop.Settle();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("half.wav")) << "it plays still";
@@ -230,6 +233,24 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
     click("DirectoryTree");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "another one is chosen by now";
+}
+
+TEST_F(SamplerPanel, TakesNoPartInAnythingWhenItIsClosed) {
+    constexpr int kFrames = 1'000'000;
+    folder.AddSample("Samples/long.wav", Steady(0.25F, kFrames));
+    const long before = VoGetUsedMemory();
+    Load(R"(<settings filename="long.wav"/>)");
+    plugin.Call(kVoClosePanel); // its controls are still there
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    EXPECT_LT(VoGetUsedMemory(), before + kFrames) << "the long recording has gone";
+
+    folder.AddSample("other/quarter.wav", Steady(0.125F, 11025));
+    Neighbour neighbour(*this);
+    dynamic_cast<VoDirectoryEdit&>(*neighbour.window.Find("CustomSamplePathEdit"))
+        .SetFullPath(PathOf(folder / "other"));
+    neighbour.window.Find("CustomSamplePathEdit")->NotifyChange();
+    desktop.Settle();
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
 }
 
 TEST_F(SamplerPanel, MarksWhatWasImportedWhileItIsOpen) {
