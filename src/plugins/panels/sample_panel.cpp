@@ -47,6 +47,7 @@ void VoSamplePanel::Build(VoControl& parent) {
     Connect(folder.GetChangeEvent(), [this] {
         if (!folder_)
             return;
+        isTyping_ = true;
         VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
         NameFirstFile();
     });
@@ -100,12 +101,17 @@ void VoSamplePanel::NameFirstFile() {
 }
 
 void VoSamplePanel::FollowFolder() {
-    if (!GetSelector())
+    if (!std::exchange(isTyping_, false) || !GetSelector())
         return;
     NameFirstFile();
     file_.isInitial = false;
     if (file_.isCustom && !IsFileAsRead())
         PlayFile();
+}
+
+void VoSamplePanel::OnClosed() {
+    FollowFolder(); // nobody types on
+    VoInstrumentPanel::OnClosed();
 }
 
 void VoSamplePanel::ShowSettings() {
@@ -118,10 +124,4 @@ void VoSamplePanel::ShowSettings() {
     if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
         GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     VoInstrumentPanel::ShowSettings();
-}
-
-void VoSamplePanel::OnClosed() {
-    if (file_.isInitial) // its folder is complete: nobody types on
-        FollowFolder();
-    VoInstrumentPanel::OnClosed();
 }

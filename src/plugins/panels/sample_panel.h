@@ -18,15 +18,18 @@ protected:
 private:
     /// The library's folder is to be browsed in place of the user's own, or the other way round.
     void ChangeRoot();
-    /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no samples.
+    /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no
+    /// samples.
     void TakeSelectedFile();
-    /// Somebody is typing the user's folder, here or in another panel. What is silent plays as soon as its file is there.
+    /// Somebody is typing the user's folder, here or in another panel. What is silent plays as soon as its file is
+    /// there.
     void BrowseFolder();
     /// Where it is typed, an instrument without a file gets the first one, to be read when the path is complete.
     void NameFirstFile();
     /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
     void FollowFolder();
 
-    int isCustom_ = 0; ///< for the check box
+    int isCustom_ = 0;      ///< for the check box
+    bool isTyping_ = false; ///< the user's folder, which isn't complete yet
     VoLink<VoDirectoryEdit> folder_;
 };

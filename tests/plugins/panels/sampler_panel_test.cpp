@@ -133,10 +133,15 @@ TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
     desktop.PassTime(1000);
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 
-    Load(R"(<settings CustomSamplePath="1"/>)");
+    folder.AddSample("other/quarter.wav", Steady(0.375F, 11025));
     TypeFolder((folder / "other").string());
     window.ClosePanel();
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "nobody types on";
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "nobody types on";
+    window.OpenPanel();
+    Load(R"(<settings CustomSamplePath="1"/>)");
+    TypeFolder((folder / "own").string());
+    window.ClosePanel();
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
