@@ -11,6 +11,7 @@
 #include "host/formats/mpeg_sound.h"
 #include "host/formats/ogg_sound.h"
 #include "host/formats/sound_stream.h"
+#include "host/formats/voc_stream.h"
 #include "host/live_input.h"
 #include "host/output_file.h"
 #include "host/wave_start.h"
@@ -24,7 +25,7 @@
 
 namespace {
 
-enum class Kind { kFLAC, kMPEG, kOgg, kOther };
+enum class Kind { kFLAC, kMPEG, kOgg, kVOC, kOther };
 
 /// Passes over the tags that people put before a sound.
 Kind FindKind(VoStream& file) {
@@ -45,10 +46,11 @@ Kind FindKind(VoStream& file) {
     file.Seek(place);
     const bool isMPEG = bytes[0] == 0xFF && bytes[1] >= 0xE0 && (bytes[1] & 0x18) != 0x08 &&
                         (bytes[1] & 0x06) != 0 && bytes[2] < 0xF0 && (bytes[2] & 0x0C) != 0x0C;
-    return startsWith("fLaC")   ? Kind::kFLAC
-           : startsWith("OggS") ? Kind::kOgg
-           : isMPEG             ? Kind::kMPEG
-                                : Kind::kOther;
+    return startsWith("fLaC")         ? Kind::kFLAC
+           : startsWith("OggS")       ? Kind::kOgg
+           : startsWith("Creative V") ? Kind::kVOC
+           : isMPEG                   ? Kind::kMPEG
+                                      : Kind::kOther;
 }
 
 /// Whether a file begins like a sound, though more may have to come before one can play it.
@@ -205,6 +207,8 @@ void VoSoundReader::OpenPacked(bool isMPEG) {
         source_ = std::make_unique<VoMPEGSound>(*file_);
     } else {
         part_ = std::make_unique<VoSizeStream>(*file_, file_->GetSize() - file_->GetPosition(), true);
+        if (kind == Kind::kVOC)
+            part_ = std::make_unique<VoVOCStream>(std::move(part_));
         source_ = std::make_unique<VoSndfileSound>(*part_);
     }
     length_ = source_->GetLength();

@@ -1,6 +1,7 @@
 #include "host/formats/sndfile_sound.h"
 
 #include <algorithm>
+#include <vector>
 
 VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
     : stream_(stream), size_(samples.format == 0 ? VoReadSoundSize(stream) : VoSoundSize()),
@@ -28,6 +29,12 @@ VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
     if (info.frames != SF_COUNT_MAX) {
         length_ = info.frames;
         claimedLength_ = info.frames;
+    }
+    if ((info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_SVX && info.channels == 2) {
+        const int frameSize = (info.format & SF_FORMAT_SUBMASK) == SF_FORMAT_PCM_16 ? 4 : 2;
+        const std::int64_t missing = state_ == State::kCut ? size_.end - stream.GetSize() : 0;
+        channelLength_ = info.frames + (missing + frameSize - 1) / frameSize;
+        length_ = std::min(channelLength_, 2 * info.frames);
     }
 }
 
@@ -59,7 +66,26 @@ void VoSndfileSound::ThrowFailure() const {
         std::rethrow_exception(failure_);
 }
 
+/// Of an IFF sound, where the right channel lies behind the left one, though libsndfile takes them frame by frame.
+std::int64_t VoSndfileSound::ReadChannels(float* samples, std::int64_t frames) {
+    frames = std::min(frames, *length_ - frame_);
+    std::vector<float> part(static_cast<std::size_t>(frames + 2));
+    for (const int channel : {0, 1}) {
+        const std::int64_t start = channel * channelLength_ + frame_;
+        std::ranges::fill(part, 0.0F);
+        if (sf_seek(sound_.get(), start / 2, SEEK_SET) >= 0)
+            sf_readf_float(sound_.get(), part.data(), std::ssize(part) / 2);
+        for (std::int64_t i = 0; i < frames; ++i)
+            samples[2 * i + channel] = part[static_cast<std::size_t>(start % 2 + i)];
+    }
+    ThrowFailure();
+    frame_ += frames;
+    return frames;
+}
+
 std::int64_t VoSndfileSound::Read(float* samples, std::int64_t frames) {
+    if (channelLength_ > 0)
+        return ReadChannels(samples, frames);
     const sf_count_t count = sf_readf_float(sound_.get(), samples, frames);
     ThrowFailure();
     if (sf_error(sound_.get()) != SF_ERR_NO_ERROR)

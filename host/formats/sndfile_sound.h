@@ -23,6 +23,7 @@ private:
     sf_count_t Seek(sf_count_t offset, VoSeekOrigin origin);
     sf_count_t Feed(std::span<std::byte> bytes);
     void ThrowFailure() const;
+    std::int64_t ReadChannels(float* samples, std::int64_t frames);
 
     VoStream& stream_;
     const VoSoundSize size_;
@@ -31,4 +32,6 @@ private:
     std::exception_ptr failure_;
     std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> sound_{nullptr, sf_close};
     bool isKnown_ = false;
+    std::int64_t channelLength_ = 0; ///< where one lies behind the other
+    std::int64_t frame_ = 0;         ///< of such a sound
 };

@@ -330,6 +330,38 @@ TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
     EXPECT_EQ(VoReadSoundFile(path).channels, sound.channels);
 }
 
+TEST(SoundFile, ReadsBlocksAndChannelsThatLieOneBehindTheOther) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take").string();
+    const auto read = [&](const std::string& content) {
+        WriteWholeFile(path, content);
+        return VoReadSoundFile(path).channels;
+    };
+    // VOC: where the first block lies, what its header has behind the size, and how long the parts are
+    constexpr std::size_t kFirst = 26, kRest = 12, kPart = 2000, kStart = kFirst + 4 + kRest;
+    std::string voice = MakeFile(path, SF_FORMAT_VOC | SF_FORMAT_PCM_16, 1);
+    voice[voice.size() - 9] = 2; // like the header of a block, which it is not
+    const auto samples = read(voice);
+    const std::size_t size = voice.size() - 1 - kStart;
+    EXPECT_EQ(read(voice.replace(kFirst + 1, 3, Number(kRest + size - 8, 3))), samples);
+    voice.replace(kFirst + 1, 3, Number(kRest + kPart, 3));
+    for (const std::size_t next : {2 * kPart, kPart}) // from behind
+        voice.insert(kStart + next, "\2" + Number(next == kPart ? kPart : size - next, 3));
+    EXPECT_EQ(read(voice), samples);
+    EXPECT_EQ(read(voice.substr(0, voice.size() - 999))[0],
+              std::vector(samples[0].begin(), samples[0].end() - 500));
+
+    std::string music = MakeFile(path, SF_FORMAT_SVX | SF_FORMAT_PCM_S8, 1);
+    const std::vector<float> both = read(music)[0];
+    const auto middle = both.begin() + std::ssize(both) / 2;
+    music.insert(music.find("BODY"), "CHAN" + std::string("\0\0\0\4\0\0\0\6", 8));
+    music[7] = static_cast<char>(music[7] + 12);
+    std::vector<std::vector<float>> channels{{both.begin(), middle}, {middle, both.end()}};
+    EXPECT_EQ(read(music), channels);
+    std::fill(channels[1].end() - 999, channels[1].end(), 0.0F);
+    EXPECT_EQ(read(music.substr(0, music.size() - 999)), channels);
+}
+
 /// Puts something in the place of the standard input, and stands in a folder.
 class Input {
 public:
