@@ -49,8 +49,11 @@ std::vector<XID> GetNamed(Display* display, Window from, const char* property, A
 /// A window manager puts windows into frames, and keeps a list.
 std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
     const Window root = DefaultRootWindow(display);
-    if (isManaged)
-        return GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
+    if (isManaged) {
+        // Not all managers tell the order, and some do only when it changes.
+        const std::vector<Window> ordered = GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
+        return ordered.empty() ? GetNamed(display, root, "_NET_CLIENT_LIST") : ordered;
+    }
     Window found = None, parent = None, *children = nullptr;
     unsigned count = 0;
     XQueryTree(display, root, &found, &parent, &children, &count);

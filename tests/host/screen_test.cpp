@@ -158,7 +158,7 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         xdotool mousemove 100 71 click 1
         await 2
         measure $(newest)
-        [ $X = 100 ] && [ $Y = 71 ] # a menu opens where the mouse is
+        [ "$X $Y" = "100 71" ] # a menu opens where the mouse is
         escape 1
         sleep 0.6 # or it were a third click
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
@@ -217,12 +217,13 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
     const int status = Use(R"bash(
         measure $window
         left=$X top=$Y
-        # A second one shows the caption of the first.
+        # A second one shows the caption of the first, also where the manager doesn't tell their order.
+        ! command -v xprop >/dev/null || xprop -root -remove _NET_CLIENT_LIST_STACKING
         "$1" window window.xml &
         second=$!
         await 2
         measure $(newest)
-        [ $((X - left)) = 30 ] && [ $((Y - top)) = 30 ]
+        [ "$((X - left)) $((Y - top))" = "30 30" ]
         kill $second
         await 1
 
