@@ -25,19 +25,21 @@ void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
 
 void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     Reading reading = Identify(file);
+    const bool isAway = reading.version == VoFileVersion() && reading.path == read_.path;
     NotifyHost(kVoSettingsChanged);
     file_ = file;
     read_ = std::move(reading);
     importedSubPath_.reset();
+    if (sample_ && isAway)
+        return; // it plays on
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());
         sample_.swap(sample);
         return sample;
     };
-    // Letting go first makes room for the next. But while a file is away, what there is of it plays on.
-    if (read_.version != VoFileVersion())
-        exchange(nullptr).reset();
-    exchange(file.name.IsEmpty() ? nullptr : VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
+    exchange(nullptr).reset(); // first, which makes room for the next
+    if (!file.name.IsEmpty())
+        exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
 }
 
 VoString VoSampleInstrument::FindFile(const VoSoundFile& file) const {

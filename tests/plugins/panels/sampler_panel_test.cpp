@@ -172,8 +172,6 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     };
     std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/renamed.wav");
     window.ClosePanel();
-    Load(ContentOf(Save())); // as when the host takes something back
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     window.OpenPanel();
     desktop.Settle();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("half.wav")) << "it plays still";
@@ -238,6 +236,16 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
     click("DirectoryTree");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "another one is chosen by now";
+}
+
+TEST_F(SamplerPanel, PlaysOnWhileItsFileIsAway) {
+    Neighbour neighbour(*this);
+    folder.AddSample("own/quarter.wav", Steady(0.75F, 11025)); // while the neighbour plays what it was
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    window.ClosePanel();
+    std::filesystem::remove(folder / "own/quarter.wav");
+    Load(ContentOf(Save())); // as when the host takes something back
+    EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
 }
 
 TEST_F(SamplerPanel, TakesNoPartInAnythingWhenItIsClosed) {
