@@ -24,7 +24,7 @@ void VoMultiSamplerPanel::ReadSettings() {
     VoInstrumentPanel::ReadSettings();
     velocity_.SetData(WithLine(plugin_.GetVelocity(), 0.5));
     mix_ = plugin_.GetMix();
-    shown_ = plugin_.GetMultiSample().get();
+    shown_ = plugin_.GetMultiSample();
     length_ = 0;
     groups_.clear();
     recorded_.clear();
@@ -107,7 +107,7 @@ void VoMultiSamplerPanel::ShowSettings() {
 void VoMultiSamplerPanel::ShowParameters() {
     const auto isOther = [this] {
         const VoPlugin::EditScope edit(plugin_);
-        return plugin_.GetMultiSample().get() != shown_;
+        return plugin_.GetMultiSample() != shown_.lock();
     };
     if (isOther())
         OnSettingsLoaded();

@@ -35,7 +35,7 @@ private:
     void ShowTracks();
 
     VoMultiSamplerAudioStreamPlugin& plugin_;
-    const VoMultiSample* shown_ = nullptr; ///< only to tell it from another one
+    std::weak_ptr<const VoMultiSample> shown_; ///< only to tell it from another one
     // Copies.
     double length_ = 0; ///< seconds of the longest recording
     std::vector<VoMultiSample::Group> groups_;

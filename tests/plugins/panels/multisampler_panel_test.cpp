@@ -123,10 +123,15 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
     EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 3) << "exported again";
     EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "it is the same file, which keeps its mix";
 
-    plugin.FindParameter("maxlength")->SetReal(1);
-    plugin.Call(kVoUpdateParameters, 0);
-    desktop.Settle();
-    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 1);
+    for (int i = 0; i < 50; ++i) {
+        const double seconds = 1.0 + 0.25 * (i % 4);
+        for (const double length : {2.0, seconds}) { // faster than the panel hears of it
+            plugin.FindParameter("maxlength")->SetReal(length);
+            plugin.Call(kVoUpdateParameters, 0);
+        }
+        desktop.Settle();
+        EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, seconds);
+    }
 }
 
 TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
