@@ -46,7 +46,17 @@ std::vector<XID> GetNamed(Display* display, Window from, const char* property, A
     return named;
 }
 
-/// A window manager puts windows into frames, and keeps a list.
+/// The lowest first.
+std::vector<Window> GetChildren(Display* display, Window of) {
+    Window root = None, parent = None, *children = nullptr;
+    unsigned count = 0;
+    if (XQueryTree(display, of, &root, &parent, &children, &count) == 0)
+        return {};
+    const std::unique_ptr<Window, int (*)(void*)> owner(children, XFree);
+    return {children, children + count};
+}
+
+/// A window manager puts windows into frames, and keeps a list, unless it is as old as twm.
 std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
     const Window root = DefaultRootWindow(display);
     if (isManaged) {
@@ -54,11 +64,12 @@ std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
         const std::vector<Window> ordered = GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
         return ordered.empty() ? GetNamed(display, root, "_NET_CLIENT_LIST") : ordered;
     }
-    Window found = None, parent = None, *children = nullptr;
-    unsigned count = 0;
-    XQueryTree(display, root, &found, &parent, &children, &count);
-    const std::unique_ptr<Window, int (*)(void*)> owner(children, XFree);
-    return {children, children + count};
+    std::vector<Window> windows;
+    for (const Window top : GetChildren(display, root)) {
+        windows.push_back(top);
+        std::ranges::copy(GetChildren(display, top), std::back_inserter(windows));
+    }
+    return windows;
 }
 
 VoPoint GetPosition(Display* display, Window window) {
