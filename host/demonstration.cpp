@@ -6,10 +6,11 @@
 #include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "host/demonstration_sounds.h"
 #include "host/look/host_style.h"
 #include "host/session.h"
-#include "host/sound_folder.h"
-#include "host/wave_file.h"
+#include "host/sound_home.h"
+#include "host/wave_writer.h"
 #include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
 #include "host/window/sound_loop.h"
@@ -154,6 +155,6 @@ void VoPlayDemonstration(const std::string& folderName) {
     VoPrepareSounds(VoGetPathText(made));
     PlayAll(VoGetPathText(made));
     VoNameHome(VoGetPathText(folder), VoGetPathText(made)); // for whoever sets XDG_DATA_HOME
-    files.Update(made, "GraphicalEqualizer.png");
+    files.Update(made);
     std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
 }

@@ -4,7 +4,7 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/heap.h"
-#include "host/sound_folder.h"
+#include "host/sound_home.h"
 #include "platform/module_path.h"
 #include "plugins/vo_audio_plugins.h"
 

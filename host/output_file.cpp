@@ -6,9 +6,8 @@
 #include "core/text/formatter.h"
 #include "data/xml/item.h"
 #include "host/end_signals.h"
-#include "host/sound_file.h"
+#include "host/sound_reader.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <climits>
 #include <csignal>
@@ -43,16 +42,6 @@ void StopWatching() {
     VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
 }
 
-std::string ReadStart(const std::string& path) {
-    VoSystemFile file;
-    std::string start(64, '\0');
-    std::size_t count = 0;
-    if (file.OpenRegular(path))
-        file.Read(std::as_writable_bytes(std::span(start)), count);
-    start.resize(count);
-    return start;
-}
-
 /// Whether a document is what is saved as settings, and not, say, the description of a window.
 bool HoldsSettings(const std::string& path) {
     try {
@@ -66,7 +55,7 @@ bool HoldsSettings(const std::string& path) {
 
 /// Also one that is damaged or has only begun, if it was to be one like ours.
 bool HoldsSound(const std::string& path) {
-    const std::string start = ReadStart(path).substr(0, 12);
+    const std::string start = VoReadFileStart(path).substr(0, 12);
     if (start.ends_with("WAVE") || (start.starts_with("RIFF") && start.size() < 12))
         return true;
     try {
@@ -156,32 +145,6 @@ bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
 void VoOutputFile::Close(bool waitsForDisk) {
     if (!replacement_.Commit(file_, waitsForDisk))
         ThrowWriteError(path_, {errno, std::generic_category()});
-}
-
-std::optional<VoFileKind> VoFindFileKind(const std::string& path) {
-    const std::string bytes = ReadStart(path);
-    std::string_view start = bytes;
-    if (start.empty())
-        return {};
-    if (start.starts_with("\x89PNG"))
-        return VoFileKind::kPicture;
-    if (start.starts_with("\xFF\xFE<"))
-        return VoFileKind::kSettings; // in UTF-16
-    if (start.starts_with("\xEF\xBB\xBF"))
-        start.remove_prefix(3);
-    start.remove_prefix(std::min(start.find_first_not_of(" \t\r\n"), start.size()));
-    return start.starts_with('<') ? VoFileKind::kSettings : VoFileKind::kSound;
-}
-
-void VoCheckInput(const std::string& path) {
-    std::error_code error;
-    if (fs::is_directory(path, error))
-        Fail("\"{0}\" is a folder: name a file in it.", path);
-    if (::access(path.c_str(), R_OK) == 0)
-        return;
-    Fail(errno == ENOENT || errno == ENOTDIR ? "There is no file \"{0}\"."
-                                             : "You have no right to read \"{0}\".",
-         path);
 }
 
 void VoCheckOutput(const std::string& path, VoFileKind kind) {

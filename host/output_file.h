@@ -1,10 +1,10 @@
 #pragma once
 
+#include "host/input_file.h"
 #include "platform/file_replacement.h"
 
 #include <cstddef>
 #include <initializer_list>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -38,14 +38,8 @@ private:
 /// Answers a signal that ends the program: nothing half-written is left behind.
 extern "C" void VoEndBySignal(int signal);
 
-/// What people keep in files. One takes the place of an old file only if that holds the same.
-enum class VoFileKind { kSound, kSettings, kPicture };
-/// Judged by its first bytes; nothing for an empty file, a pipe or none. What nobody knows may be a sound.
-std::optional<VoFileKind> VoFindFileKind(const std::string& path);
-
-/// Raises, in words for the user, why a file can't be read; returns when nothing speaks against it.
-void VoCheckInput(const std::string& path);
-/// The same for a file to be written. Nothing is left there.
+/// Raises, in words for the user, why a file can't be written; returns when nothing speaks against it. Nothing is left
+/// there. An old file is only replaced by one of its kind.
 void VoCheckOutput(const std::string& path, VoFileKind kind);
 /// Raises when both names lead to one file, existing or not.
 void VoCheckTwoOutputs(const std::string& first, const std::string& second);

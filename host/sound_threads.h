@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/sound_file.h"
-#include "host/wave_file.h"
+#include "host/sound_reader.h"
+#include "host/wave_writer.h"
 
 #include <array>
 #include <condition_variable>

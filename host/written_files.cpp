@@ -7,9 +7,7 @@
 #include "core/text/formatter.h"
 #include "host/output_file.h"
 
-#include <chrono>
 #include <fstream>
-#include <sys/stat.h>
 #include <vector>
 #include <zlib.h>
 
@@ -35,22 +33,6 @@ void Copy(const fs::path& from, const fs::path& to) {
     copy.Close(false);
 }
 
-/// Whether somebody wrote a file within minutes before another one, and left it alone since.
-bool WereWrittenTogether(const fs::path& name, const fs::path& lastName) {
-    struct stat file {};
-    struct stat last {};
-    if (::stat(name.c_str(), &file) != 0 || ::stat(lastName.c_str(), &last) != 0)
-        return false;
-    const auto getTime = [](const timespec& time) {
-        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-    };
-    // Copies only keep when they were written.
-    const bool isCopy = getTime(last.st_mtim) != getTime(last.st_ctim);
-    const auto age = isCopy ? getTime(last.st_mtim) - getTime(file.st_mtim)
-                            : getTime(last.st_ctim) - getTime(file.st_ctim);
-    return age >= std::chrono::seconds(0) && age < std::chrono::minutes(10);
-}
-
 } // namespace
 
 VoWrittenFiles::VoWrittenFiles(fs::path folder, fs::path record)
@@ -60,8 +42,7 @@ VoWrittenFiles::VoWrittenFiles(fs::path folder, fs::path record)
         known_.insert(line);
 }
 
-void VoWrittenFiles::Update(const fs::path& tree, const fs::path& last) {
-    const bool hasRecord = !known_.empty();
+void VoWrittenFiles::Update(const fs::path& tree) {
     std::vector<fs::path> names;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(tree)) {
         if (entry.is_directory())
@@ -69,8 +50,6 @@ void VoWrittenFiles::Update(const fs::path& tree, const fs::path& last) {
         const fs::path name = entry.path().lexically_relative(tree);
         const bool isThere = fs::exists(folder_ / name);
         const std::string now = Describe(tree, name), old = isThere ? Describe(folder_, name) : "";
-        if (!hasRecord && WereWrittenTogether(folder_ / name, folder_ / last))
-            known_.insert(old);
         if (isThere && old != now && !known_.contains(old)) {
             VoWarn(VoFormat("\"{0}\" is somebody's own and stays as it is.", VoGetPathText(folder_ / name)));
             continue;

@@ -9,9 +9,8 @@ class VoWrittenFiles {
 public:
     VoWrittenFiles(std::filesystem::path folder, std::filesystem::path record);
 
-    /// Copies a tree of files into the folder. What somebody else has there stays, and is told. Earlier versions kept no
-    /// record, but wrote all within minutes, and `last` at the end.
-    void Update(const std::filesystem::path& tree, const std::filesystem::path& last);
+    /// Copies a tree of files into the folder. What somebody else has there stays, and is told.
+    void Update(const std::filesystem::path& tree);
 
 private:
     std::filesystem::path folder_;

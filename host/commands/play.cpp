@@ -6,9 +6,10 @@
 #include "host/commands/settings.h"
 #include "host/progress.h"
 #include "host/session.h"
-#include "host/sound_file.h"
-#include "host/sound_folder.h"
-#include "host/wave_file.h"
+#include "host/sound_home.h"
+#include "host/sound_place.h"
+#include "host/sound_reader.h"
+#include "host/wave_writer.h"
 #include "plugins/common/missing_sound.h"
 
 #include <cstdio>

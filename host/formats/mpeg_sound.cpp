@@ -2,7 +2,7 @@
 
 #include "audio/files/limits.h"
 #include "core/error/exception.h"
-#include "host/formats/sound_size.h"
+#include "host/formats/sound_header.h"
 
 #include <algorithm>
 #include <sndfile.h>
@@ -18,7 +18,7 @@ VoMPEGSound::VoMPEGSound(VoStream& stream) {
         state_ = scout.HasGaps() ? State::kWithGaps
                  : scout.IsCut() && scout.GetClaimedLength() == 0
                      ? State::kBroken
-                     : VoReadSoundSize(stream).GetState(stream.GetSize());
+                     : VoReadSoundHeader(stream).GetState(stream.GetSize());
         stream.Seek(start);
         decoder_.emplace(stream, kSamples);
     } catch (const VoException& failure) {

@@ -4,8 +4,8 @@
 #include <vector>
 
 VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
-    : stream_(stream), size_(samples.format == 0 ? VoReadSoundSize(stream) : VoSoundSize()),
-      end_(size_.Limit(stream.GetSize())) {
+    : stream_(stream), header_(samples.format == 0 ? VoReadSoundHeader(stream) : VoSoundHeader()),
+      end_(header_.Limit(stream.GetSize())) {
     static constexpr auto kSelf = [](void* self) -> VoSndfileSound& {
         return *static_cast<VoSndfileSound*>(self);
     };
@@ -25,14 +25,14 @@ VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
     if (!sound_)
         return;
     format_ = {info.format, info.channels, info.samplerate};
-    state_ = size_.GetState(stream.GetSize());
+    state_ = header_.GetState(stream.GetSize());
     if (info.frames != SF_COUNT_MAX) {
         length_ = info.frames;
         claimedLength_ = info.frames;
     }
     if ((info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_SVX && info.channels == 2) {
         const int frameSize = (info.format & SF_FORMAT_SUBMASK) == SF_FORMAT_PCM_16 ? 4 : 2;
-        const std::int64_t missing = state_ == State::kCut ? size_.end - stream.GetSize() : 0;
+        const std::int64_t missing = state_ == State::kCut ? header_.end - stream.GetSize() : 0;
         channelLength_ = info.frames + (missing + frameSize - 1) / frameSize;
         length_ = std::min(channelLength_, 2 * info.frames);
     }
@@ -52,7 +52,7 @@ sf_count_t VoSndfileSound::Feed(std::span<std::byte> bytes) {
         if (position_ != stream_.GetPosition())
             stream_.Seek(position_);
         const auto got = bytes.first(position_ < end_ ? stream_.ReadUpTo(bytes) : 0);
-        size_.Mend(position_, got);
+        header_.Mend(position_, got);
         position_ += std::ssize(got);
         return std::ssize(got);
     } catch (...) { // may not cross libsndfile

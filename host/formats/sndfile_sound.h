@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/formats/sound_size.h"
+#include "host/formats/sound_header.h"
 
 #include <exception>
 #include <memory>
@@ -26,7 +26,7 @@ private:
     std::int64_t ReadChannels(float* samples, std::int64_t frames);
 
     VoStream& stream_;
-    const VoSoundSize size_;
+    const VoSoundHeader header_;
     const sf_count_t end_;
     sf_count_t position_ = 0; ///< may lie behind the end
     std::exception_ptr failure_;

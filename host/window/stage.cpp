@@ -2,9 +2,9 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
+#include "host/input_file.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
-#include "host/output_file.h"
 #include "host/window/listing.h"
 #include "host/window/native_window.h"
 #include "host/window/picture_file.h"

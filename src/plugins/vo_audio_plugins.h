@@ -58,7 +58,7 @@
 // BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
 // Plug-ins process eight channels; further ones pass through. While the input is silent and `kVoIsSilent` answers 1,
 // `kVoSkip` may stand for a block.
-// `VoReadSoundFile` (host/sound_file.h) and `VoWriteWaveFile` (host/wave_file.h) bring whole sounds;
+// `VoReadSoundFile` (host/sound_reader.h) and `VoWriteWaveFile` (host/wave_writer.h) bring whole sounds;
 // `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
@@ -77,7 +77,7 @@
 //
 // SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They
 // look for it in `Samples`, `MultiSamples` and `SubSampleLibraries` below `VoAudioPlugins` in the folder of application
-// data, or where VoAudioPluginsConfiguration.cfg there says; `VoGetSoundPlace` (host/sound_folder.h) tells. The sampler
+// data, or where VoAudioPluginsConfiguration.cfg there says; `VoGetSoundPlace` (host/sound_place.h) tells. The sampler
 // plays a file from anywhere:
 //   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
 //   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays

@@ -1,7 +1,7 @@
+#include "host/demonstration_sounds.h"
 #include "host/heap.h"
 #include "host/library.h"
 #include "host/look/plain_style.h"
-#include "host/sound_folder.h"
 #include "plugins/plugin_table.h"
 #include "support/environment.h"
 #include "support/expect_error.h"

@@ -1,5 +1,5 @@
 #include "audio/dsp/sample_buffer.h"
-#include "host/wave_file.h"
+#include "host/wave_writer.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 

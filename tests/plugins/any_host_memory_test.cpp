@@ -1,4 +1,4 @@
-#include "host/sound_folder.h"
+#include "host/demonstration_sounds.h"
 #include "support/allocation_counter.h"
 #include "support/any_sounds.h"
 

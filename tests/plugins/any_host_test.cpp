@@ -1,5 +1,5 @@
 #include "core/error/exception.h"
-#include "host/sound_folder.h"
+#include "host/demonstration_sounds.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"

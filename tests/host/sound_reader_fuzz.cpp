@@ -1,5 +1,5 @@
 #include "core/error/exception.h"
-#include "host/sound_file.h"
+#include "host/sound_reader.h"
 #include "support/temporary_folder.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
-#include "host/sound_file.h"
+#include "host/sound_reader.h"
 
 #include "host/session.h"
 #include "host/sound_threads.h"
-#include "host/wave_file.h"
+#include "host/wave_writer.h"
 #include "support/binary_text.h"
 #include "support/environment.h"
 #include "support/expect_error.h"
@@ -47,7 +47,7 @@ void ExpectWave(const VoSound& sound, int channels) {
         EXPECT_EQ(sound.channels[i], (std::vector{static_cast<float>(i) / 16, static_cast<float>(i) / -16}));
 }
 
-TEST(SoundFile, ReadsWaveAsRecordingToolsWriteIt) {
+TEST(SoundReader, ReadsWaveAsRecordingToolsWriteIt) {
     const VoTemporaryFolder folder;
     for (const auto& [channels, bits] : {std::pair{1, 16}, {2, 24}, {12, 32}}) {
         WriteWholeFile(folder / "take.wav",
@@ -60,7 +60,7 @@ TEST(SoundFile, ReadsWaveAsRecordingToolsWriteIt) {
     ExpectWave(VoReadSoundFile((folder / "take.wav").string()), 2);
 }
 
-TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
+TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
@@ -73,7 +73,7 @@ TEST(SoundFile, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     ExpectWave(VoReadSoundFile(pipe), 2);
 }
 
-TEST(SoundFile, ReadsWhatARecorderLeftAndSaysSo) {
+TEST(SoundReader, ReadsWhatARecorderLeftAndSaysSo) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.wav").string();
     const std::string ends = "\"" + path + "\" ends before its header says: it is read as far as it goes.",
@@ -156,7 +156,7 @@ Reading ReadInParts(const std::string& path, const std::string& content) {
     return reading;
 }
 
-TEST(SoundFile, ReadsAllPiecesOfWhatWasJoined) {
+TEST(SoundReader, ReadsAllPiecesOfWhatWasJoined) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "radio").string();
     constexpr int kVorbis = SF_FORMAT_OGG | SF_FORMAT_VORBIS, kOpus = SF_FORMAT_OGG | SF_FORMAT_OPUS,
@@ -174,7 +174,7 @@ TEST(SoundFile, ReadsAllPiecesOfWhatWasJoined) {
               "\"F\" breaks off: it is read as far as it goes.");
 }
 
-TEST(SoundFile, PutsTheChannelsOfVorbisInTheOrderOfWave) {
+TEST(SoundReader, PutsTheChannelsOfVorbisInTheOrderOfWave) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "surround.ogg").string();
     for (const auto& order : {std::vector<std::size_t>{0, 2, 1}, {0, 1, 2, 3}, {0, 2, 1, 7, 5, 6, 3, 4}}) {
@@ -191,7 +191,7 @@ TEST(SoundFile, PutsTheChannelsOfVorbisInTheOrderOfWave) {
     }
 }
 
-TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
+TEST(SoundReader, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.flac").string(), tag = "TAG" + std::string(125, ' ');
     const std::string whole = MakeFile(path, SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2);
@@ -225,7 +225,7 @@ TEST(SoundFile, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
     }
 }
 
-TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
+TEST(SoundReader, LeavesOutWhatIsDamagedInMPEGAudio) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.mp3").string();
     const std::string whole = MakeFile(path, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 2);
@@ -246,7 +246,7 @@ TEST(SoundFile, LeavesOutWhatIsDamagedInMPEGAudio) {
     EXPECT_FALSE(file.GetWarning().IsEmpty());
 }
 
-TEST(SoundFile, PlaysNoMPEGAudioAThousandTimesTooLoud) {
+TEST(SoundReader, PlaysNoMPEGAudioAThousandTimesTooLoud) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.mp3").string();
     SF_INFO info{0, 44100, 1, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 0, 0};
@@ -261,7 +261,7 @@ TEST(SoundFile, PlaysNoMPEGAudioAThousandTimesTooLoud) {
         ASSERT_LE(std::abs(sample), 4.0F);
 }
 
-TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {
+TEST(SoundReader, BelievesWhatLongFilesSayOfTheirLength) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "long").string();
     constexpr std::uint32_t kSize = 3'000'000'000;
@@ -285,7 +285,7 @@ TEST(SoundFile, BelievesWhatLongFilesSayOfTheirLength) {
     EXPECT_EQ(file.GetWarning(), "");
 }
 
-TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
+TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take").string();
     const std::string wave = MakeWave(2, 24, 12), open = MakeWave(2, 24, 0xFFFFFFFF);
@@ -330,7 +330,7 @@ TEST(SoundFile, FindsTheSoundBehindUnusualHeaders) {
     EXPECT_EQ(VoReadSoundFile(path).channels, sound.channels);
 }
 
-TEST(SoundFile, ReadsBlocksAndChannelsThatLieOneBehindTheOther) {
+TEST(SoundReader, ReadsBlocksAndChannelsThatLieOneBehindTheOther) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take").string();
     const auto read = [&](const std::string& content) {
@@ -381,7 +381,7 @@ private:
     std::filesystem::path oldFolder_ = std::filesystem::current_path();
 };
 
-TEST(SoundFile, TakesTheStandardInputForNothingElse) {
+TEST(SoundReader, TakesTheStandardInputForNothingElse) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "-", "");
     int ends[2];
@@ -402,7 +402,7 @@ TEST(SoundFile, TakesTheStandardInputForNothingElse) {
     }
 }
 
-TEST(SoundFile, KeepsWhatComesFromAPipeWhereTheUserWantsIt) {
+TEST(SoundReader, KeepsWhatComesFromAPipeWhereTheUserWantsIt) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
     const std::string content =
@@ -419,7 +419,7 @@ TEST(SoundFile, KeepsWhatComesFromAPipeWhereTheUserWantsIt) {
     }
 }
 
-TEST(SoundFile, TellsPipesOfMoreThanFourGigabytes) {
+TEST(SoundReader, TellsPipesOfMoreThanFourGigabytes) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
@@ -429,7 +429,7 @@ TEST(SoundFile, TellsPipesOfMoreThanFourGigabytes) {
     EXPECT_EQ(VoSoundReader(pipe).GetLength(), kTenHours);
 }
 
-TEST(SoundFile, SaysWhatIsNoSound) {
+TEST(SoundReader, SaysWhatIsNoSound) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "letter.wav", "Dear listener");
     const std::string letter = (folder / "letter.wav").string();
@@ -446,7 +446,7 @@ TEST(SoundFile, SaysWhatIsNoSound) {
                 kVoBadData);
 }
 
-TEST(SoundFile, KeepsEverySampleThatIsOne) {
+TEST(SoundReader, KeepsEverySampleThatIsOne) {
     const VoTemporaryFolder folder;
     VoSound sound;
     sound.sampleRate = 22050;
@@ -466,7 +466,7 @@ TEST(SoundFile, KeepsEverySampleThatIsOne) {
     EXPECT_EQ(read.channels, sound.channels);
 }
 
-TEST(SoundFile, SaysWhenTheFolderHasGoneThatItWasWrittenIn) {
+TEST(SoundReader, SaysWhenTheFolderHasGoneThatItWasWrittenIn) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "drive/take.wav").string();
     std::filesystem::create_directory(folder / "drive");

@@ -1,4 +1,4 @@
-#include "host/wave_start.h"
+#include "host/formats/wave_start.h"
 
 #include <cstring>
 #include <string_view>

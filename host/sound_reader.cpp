@@ -1,4 +1,4 @@
-#include "host/sound_file.h"
+#include "host/sound_reader.h"
 
 #include "audio/files/audio_file.h"
 #include "audio/files/limits.h"
@@ -12,9 +12,9 @@
 #include "host/formats/ogg_sound.h"
 #include "host/formats/sound_stream.h"
 #include "host/formats/voc_stream.h"
+#include "host/formats/wave_start.h"
+#include "host/input_file.h"
 #include "host/live_input.h"
-#include "host/output_file.h"
-#include "host/wave_start.h"
 
 #include <array>
 #include <cerrno>

@@ -1,4 +1,4 @@
-#include "host/wave_file.h"
+#include "host/wave_writer.h"
 
 #include <algorithm>
 #include <bit>
