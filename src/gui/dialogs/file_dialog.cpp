@@ -209,6 +209,8 @@ VoString VoFileDialog::GetFileName() const {
     VoString name = nameEdit_->GetText();
     if (name != shown)
         name.Trim();
+    if (HasExtension(name))
+        return name;
     if (name == shown)
         return selector_->GetSelectedFileName();
     return name.IsEmpty() || extension.IsEmpty() ? name : name + "." + extension;
@@ -219,17 +221,16 @@ VoString VoFileDialog::GetFilePath() const {
 }
 
 void VoFileDialog::TakeSelectedFileName() {
-    const VoString name = selector_->GetSelectedFileName();
+    const VoString name = selector_->GetSelectedFileName(),
+                   shown = selector_->GetFileList().GetSelectedText();
     if (nameEdit_ && !name.IsEmpty())
-        SetFileName(name);
+        nameEdit_->SetText(HasExtension(shown) ? name : shown);
 }
 
-void VoFileDialog::SetFileName(const VoString& name) {
+bool VoFileDialog::HasExtension(const VoString& name) const {
     const VoString extension = "." + GetExtension();
     const int length = name.GetLength() - extension.GetLength();
-    const bool isGiven =
-        extension.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), extension);
-    nameEdit_->SetText(isGiven ? name.Substring(0, length) : name);
+    return extension.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), extension);
 }
 
 bool VoFileDialog::FollowTypedName() {
@@ -242,7 +243,7 @@ bool VoFileDialog::FollowTypedName() {
     const VoString folder = isFolder ? path : VoGetPathDirectory(path);
     if (!GoToFolder(folder, {}))
         return false;
-    SetFileName(isFolder ? VoString() : VoGetPathFileName(path));
+    nameEdit_->SetText(isFolder ? VoString() : VoGetPathFileName(path));
     return !isFolder && VoDirectoryExists(folder); // which may differ in case from the one that was found
 }
 
@@ -278,7 +279,16 @@ bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool e
     return !exists || VoShowQuestionBox(VoFormat(question, path), this, false);
 }
 
-// State
+// Input and state
+
+/// The list of files to load has the focus and no use for letters: what is typed at once is a path.
+bool VoFileDialog::PreviewEvent(VoControl* child, const VoInputEvent& event) {
+    if (!nameEdit_ && child == selector_ && event.kind == VoInputKind::kCharacter && event.key > u' ') {
+        pathEdit_->SetSelection(0, pathEdit_->GetText().GetLength());
+        pathEdit_->SetFocus();
+    }
+    return VoControl::PreviewEvent(child, event);
+}
 
 bool VoFileDialog::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);

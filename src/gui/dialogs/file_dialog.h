@@ -28,6 +28,7 @@ public:
     /// An empty panel above the buttons, for what the caller wants to add.
     VoContainer& GetCustomPanel() { return *custom_; }
 
+    bool PreviewEvent(VoControl* child, const VoInputEvent& event) override;
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
 
@@ -53,8 +54,8 @@ private:
     void SetFilter(int index);
     void ChooseFilter();
     void TakeSelectedFileName();
-    /// Leaves out the extension that it gets anyway.
-    void SetFileName(const VoString& name);
+    /// Whether a name has the extension of saved files already, in whatever letter case.
+    bool HasExtension(const VoString& name) const;
     /// A name may be a whole path, where all of the system can be chosen. False when it leads to no file.
     bool FollowTypedName();
     void TellThatNoneIsChosen();

@@ -45,7 +45,8 @@ TEST_F(FileDialogs, ChooseFilesToLoad) {
 
 TEST_F(FileDialogs, NameFilesToSave) {
     EXPECT_EQ(Choose("type song\nkey Enter", true, kWave), "song.wav");
-    EXPECT_EQ(Choose("type song.wav\nkey Enter", true, kWave), "song.wav.wav");
+    for (const char* whole : {"song.wav", "song.Wav"})
+        EXPECT_EQ(Choose("type " + std::string(whole) + "\nkey Enter", true, kWave), whole);
     EXPECT_EQ(Choose("type  my song \nkey Enter", true, kWave), "my song.wav");
     EXPECT_EQ(Choose("type song\nkey Enter", true, kKinds), "song.wav");
     EXPECT_EQ(Choose("move filter\nclick\nmove #1\nclick\nmove filename\nclick\ntype song\nkey Enter", true,
@@ -76,6 +77,18 @@ TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
         << "shown first";
 }
 
+TEST_F(FileDialogs, TakeAPathThatIsTypedAtOnce) {
+    EXPECT_EQ(Choose("type Drums/Song.wav\nkey Enter", false), "Drums/Song.wav");
+    EXPECT_EQ(Choose("move \"Drums\"\nclick\nkey Space\ntype b.wav\nkey Enter", false), "b.wav");
+}
+
+TEST_F(FileDialogs, TellNamesWithTwoExtensionsFromThoseWithOne) {
+    WriteWholeFile(folder / "root/two.wav.wav", "");
+    const std::string choose = "move \"two.wav\"\nclick\nmove filename\nclick\n";
+    EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "two.wav.wav");
+    EXPECT_EQ(Choose(choose + "key Ctrl+A\ntype two.wav\nkey Enter", true, kWave), "two.wav");
+}
+
 TEST_F(FileDialogs, AreUsedByKeys) {
     EXPECT_EQ(Choose("type song\nkey Tab\nkey Enter", true, kWave), "song.wav")
         << "of the button that follows";
@@ -102,6 +115,7 @@ TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {
     EXPECT_EQ(Choose(choose + "key Enter\nkey Enter\nreads Song\nkey Escape", true, kWave), "")
         << "no is the default";
     EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV") << "the marked one";
+    EXPECT_EQ(Choose("type Song.wav\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.wav");
     fs::remove(folder / "root/Song.wav");
     EXPECT_EQ(Choose("type Song\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV")
         << "there is no other";
