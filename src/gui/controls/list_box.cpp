@@ -475,11 +475,14 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
         SelectAll(true, VoNotify::kYes);
         return true;
     case kVoKeyPageUp:
-        target = current - geometry_.GetVisibleCount();
+    case kVoKeyPageDown: {
+        const int page = geometry_.GetVisibleCount();
+        target =
+            std::clamp(event.key == kVoKeyPageUp ? current - page : current + page, 0, GetItemCount() - 1);
+        if (target == current)
+            return true;
         break;
-    case kVoKeyPageDown:
-        target = current + geometry_.GetVisibleCount();
-        break;
+    }
     case kVoKeyHome:
         target = 0;
         break;

@@ -398,11 +398,7 @@ void VoTreeControl::SelectPage(VoTreeItem* (VoTreeRows::*step)(VoTreeItem&) cons
             break;
         target = next;
     }
-    if (!target)
-        return;
-    SetSelected(target, VoNotify::kNo);
-    EnsureVisible(*target);
-    selectionChanged_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    SelectByHand(target);
 }
 
 VoCursor VoTreeControl::GetCursor(VoPoint point) const {

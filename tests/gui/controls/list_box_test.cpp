@@ -69,8 +69,10 @@ TEST_F(ListBoxTest, SelectsByMouseWheelAndKeys) {
         std::uint32_t key;
         int selected, first;
     } keys[] = {{kVoKeyDown, 7, 2},     {kVoKeyPageUp, 0, 0},    {kVoKeyPageUp, 0, 0},
-                {kVoKeyPageDown, 7, 2}, {kVoKeyPageDown, 14, 9}, {kVoKeyEnd, 19, 14},
-                {kVoKeyDown, 19, 14},   {kVoKeyLeft, 19, 14},    {kVoKeyHome, 0, 0}};
+                {kVoKeyPageDown, 7, 2}, {kVoKeyPageDown, 14, 9}, {kVoKeyPageDown, 19, 14},
+                {kVoKeyPageUp, 12, 12}, {kVoKeyPageUp, 5, 5},    {kVoKeyPageUp, 0, 0},
+                {kVoKeyEnd, 19, 14},    {kVoKeyDown, 19, 14},    {kVoKeyLeft, 19, 14},
+                {kVoKeyHome, 0, 0}};
     for (const auto& c : keys) {
         Press({c.key});
         EXPECT_EQ(list.GetSelected(), c.selected) << c.key;
@@ -121,6 +123,10 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     EXPECT_EQ(list.GetFirstVisible(), 0) << "where the range began stays in view";
     hands.Press('A', kVoControlHeld);
     EXPECT_EQ(GetSelectedItems().size(), 20u);
+    notices = 0;
+    hands.Press(kVoKeyPageDown, kVoControlHeld);
+    EXPECT_EQ(GetSelectedItems().size(), 20u) << "it was at the end";
+    EXPECT_EQ(notices, 0);
 }
 
 TEST_F(ListBoxTest, ChecksItems) {

@@ -144,6 +144,8 @@ TEST_F(MenuTest, IsUsedByKeysInAllItsColumns) {
     EXPECT_EQ(Run({[&] { desktop.PressKey(kVoKeyEnter, true); }, Key(kVoKeyUp), Key(kVoKeyEnter)}),
               std::pair(1, 2))
         << "the key that opened the menu is still held";
+    EXPECT_EQ(Run({Key(kVoKeyPageDown), Key(kVoKeyEnter)}), std::pair(1, 6));
+    EXPECT_EQ(Run({Key(kVoKeyPageUp), Key(kVoKeyEnter)}), std::pair(1, 0));
 }
 
 TEST_F(MenuTest, SelectsNothingUnderAMouseThatRests) {

@@ -107,7 +107,11 @@ TEST_F(Tree, MovesByKeys) {
     hands.Press(kVoKeyPageUp);
     EXPECT_EQ(View(tree), "[deep] deeper two");
     hands.Press(kVoKeyHome);
+    selections = 0;
+    hands.Press(kVoKeyPageUp);
+    EXPECT_EQ(selections, 0);
     hands.Press(kVoKeyPageDown);
+    EXPECT_EQ(selections, 1);
     EXPECT_EQ(View(tree), "one deep [deeper]");
     desktop.MoveMouse({1, 1});
     desktop.TurnWheel(-360);
