@@ -240,13 +240,20 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
         drag_ = event.IsHeld(kVoControlHeld) ? Drag::kPan : Drag::kZoom;
         Repaint();
         return true;
-    case VoInputKind::kRelease:
+    case VoInputKind::kRelease: {
         if (std::exchange(drag_, Drag::kNone) != Drag::kZoom)
             return false;
-        SetView(kX, {std::min(anchor_.x, corner_.x), std::max(anchor_.x, corner_.x)});
-        SetView(kY, {std::min(anchor_.y, corner_.y), std::max(anchor_.y, corner_.y)});
+        constexpr double kClickWay = 3.5; // pixels that a hand may move in a click
+        const auto isNear = [this](VoAxis axis, double a, double b) {
+            return std::abs(GetAxis(axis).ToPixel(a) - GetAxis(axis).ToPixel(b)) < kClickWay;
+        };
+        if (!isNear(kX, anchor_.x, corner_.x) || !isNear(kY, anchor_.y, corner_.y)) {
+            SetView(kX, {std::min(anchor_.x, corner_.x), std::max(anchor_.x, corner_.x)});
+            SetView(kY, {std::min(anchor_.y, corner_.y), std::max(anchor_.y, corner_.y)});
+        }
         SyncView();
         return true;
+    }
     case VoInputKind::kMove:
         if (drag_ == Drag::kNone)
             return false;

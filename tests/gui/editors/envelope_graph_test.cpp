@@ -363,7 +363,9 @@ TEST_F(EnvelopeGraph, IsDrawnRightAtAnyZoom) {
     editor->SetLabels(VoAxis::kVertical, false); // numbers with so many decimals reach into the graph
     desktop.Settle();
     const VoBitmap far = desktop.TakePicture(editor->GetGraphArea());
-    hands.Drag({At(1, 1)}, kVoAltHeld);
+    const VoPoint corner = At(1, 1);
+    for (const VoPoint along : {VoPoint{0, 9}, VoPoint{-9, 0}}) // each axis as near as can be
+        hands.Drag({corner, corner + along}, kVoAltHeld);
     ASSERT_LT(editor->GetVisible(VoAxis::kHorizontal).GetExtent(), 2e-8);
     const VoBitmap near = desktop.TakePicture(editor->GetGraphArea());
     int difference = 0;
