@@ -24,6 +24,7 @@ void VoComboEdit::OpenMenu() {
     if (!self || !menu.GetChosenItem())
         return;
     SetText(menu.GetChosenItem()->GetContent()->GetText());
+    NotifyChange();
     SetFocus(); // the button had it
 }
 

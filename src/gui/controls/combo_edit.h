@@ -2,7 +2,7 @@
 
 #include "gui/controls/edit.h"
 
-/// An edit with a menu of ready texts. Choosing one is no change by hand: it posts nothing.
+/// An edit with a menu of ready texts.
 class VoComboEdit final : public VoEdit {
 public:
     explicit VoComboEdit(VoControl* parent, const VoString& name = {}, const VoString& text = {});

@@ -166,6 +166,6 @@ TEST_F(Dialogs, ChooseReadyTexts) {
         return true;
     });
     EXPECT_EQ(edit.GetText(), "one");
-    EXPECT_EQ(changes, 0);
+    EXPECT_EQ(changes, 2);
     EXPECT_THROW(edit.LoadXmlAttributes(Described("<e><items><item/></items></e>")), VoException);
 }
