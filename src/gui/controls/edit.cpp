@@ -175,23 +175,31 @@ void VoEdit::ScrollLines() {
     UpdateScrollBars();
 }
 
+int VoEdit::GetTextLeft(const VoFont& font, int first, int last, const VoRect& row) const {
+    if (!centersText_)
+        return row.left;
+    const int space = row.GetWidth() - VoMeasureCharacters(GetDisplayText(), font, first, last);
+    return row.left + std::max((space + 1) / 2, 0); // a line without room begins in view
+}
+
 VoEdit::Place VoEdit::HitTestCharacter(VoPoint point) const {
-    if (centersText_)
-        return {model_.GetCursor()};
     const VoRect area = GetClientRect();
     const VoFont& font = GetFont();
     const VoString text = GetDisplayText();
     if (isMultiLine_) {
         const std::int64_t y = std::int64_t{firstVisibleLine_} * font.GetLineHeight() + point.y - area.top;
-        const std::int64_t row = std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetCount() - 1);
-        return FindPlaceInLine(static_cast<int>(row), point.x - area.left + horizontalOffset_);
+        const int row =
+            static_cast<int>(std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetCount() - 1));
+        return FindPlaceInLine(row, point.x - GetTextLeft(font, lines_[row].first, lines_[row].last,
+                                                          {area.left - horizontalOffset_, 0, area.right, 0}));
     }
-    if (point.x >= area.left)
-        return {firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - area.left).count};
+    const int left = GetTextLeft(font, firstCharacter_, text.GetLength(), area);
+    if (point.x >= left)
+        return {firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - left).count};
     // Left of the edit: back as far as the mouse has left it.
     const VoPlainText characters(text, font);
     int index = firstCharacter_;
-    for (int x = point.x - area.left; x < 0 && index > 0;)
+    for (int x = point.x - left; x < 0 && index > 0;)
         x += characters.GetCharacter(--index).width;
     return {index};
 }
@@ -227,9 +235,7 @@ void VoEdit::PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row,
     const VoColor color = GetStyleValue(VoStdColor::kText);
     const VoString text = GetDisplayText();
     const VoPlainText characters(text, font);
-    int left = row.left;
-    if (centersText_)
-        left += (row.GetWidth() - VoMeasureCharacters(text, font, first, last) + 1) >> 1;
+    int left = GetTextLeft(font, first, last, row);
 
     // Only what is in view of a long line. Letters may reach beyond their cells.
     const VoRect area = GetClientRect();

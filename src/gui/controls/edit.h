@@ -66,6 +66,8 @@ private:
         bool isAtRowEnd = false;
     };
     Place HitTestCharacter(VoPoint point) const;
+    /// Where the characters from `first` up to `last` begin in a row.
+    int GetTextLeft(const VoFont& font, int first, int last, const VoRect& row) const;
     /// So many pixels from the left.
     Place FindPlaceInLine(int line, int x) const;
     /// In which the caret is to be seen.

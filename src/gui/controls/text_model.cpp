@@ -88,20 +88,27 @@ void VoTextModel::Insert(const VoString& text) {
     MoveCursor(cursor_ + text.GetLength(), false);
 }
 
+/// The selection makes room.
+bool VoTextModel::HasRoomFor(int length) const {
+    const VoRange selection = GetSelection();
+    return std::int64_t{GetLength()} - (selection.last - selection.first + 1) + length <= maxLength_;
+}
+
 bool VoTextModel::Type(char16_t character) {
+    if (character == u',' && filter_ == VoCharFilter::FloatFilter)
+        character = u'.'; // on half of all keyboards the decimal point
     // A second half comes alone when there was no room for both.
     const bool isHalf =
         VoIsLowSurrogate(character) && (cursor_ == 0 || !VoIsHighSurrogate(text_[cursor_ - 1]));
-    // The selection counts, although it makes room.
-    const int length = GetLength() + VoIsHighSurrogate(character);
-    if (length >= maxLength_ || isHalf || character < u' ' || !filter_(character))
+    if (!HasRoomFor(VoIsHighSurrogate(character) ? 2 : 1) || isHalf || character < u' ' ||
+        !filter_(character))
         return false;
     Insert(VoString::FromChar(character));
     return true;
 }
 
 bool VoTextModel::Paste(const VoString& text) {
-    if (std::int64_t{GetLength()} + text.GetLength() >= maxLength_)
+    if (!HasRoomFor(text.GetLength()))
         return false;
     Insert(text);
     return true;

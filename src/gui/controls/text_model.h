@@ -47,6 +47,7 @@ public:
 
 private:
     int FindPlace(int index) const;
+    bool HasRoomFor(int length) const;
     /// False when nothing was selected.
     bool DeleteSelection();
 

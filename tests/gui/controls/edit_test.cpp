@@ -90,6 +90,25 @@ TEST_F(Edit, IsEditedByMouse) {
     EXPECT_EQ(desktop.GetCursor().standard, VoStdCursor::kIBeam);
 }
 
+TEST_F(Edit, TakesTheCaretToAClickOnCentredText) {
+    VoEdit& edit = Show("1234", {100, 12}, "centertext='1'"); // begins at 34
+    const auto click = [&](VoPoint place) {
+        hands.Click(place);
+        return edit.GetCursorIndex();
+    };
+    EXPECT_EQ(click({51, 5}), 2);
+    EXPECT_EQ(GetInverted().left, 50);
+    EXPECT_EQ(click({3, 5}), 0);
+    EXPECT_EQ(click({95, 5}), 4);
+    edit.SetText("01234567890123456789"); // has no room
+    EXPECT_EQ(click({18, 5}), 2);
+    EXPECT_EQ(GetInverted().left, 16);
+    VoEdit& lines = Show<VoMultiLineEdit>("12345678\n1234", {100, 24}, "centertext='1'");
+    const int left = (lines.GetClientRect().GetWidth() - 32 + 1) / 2;
+    hands.Click({left + 9, 17});
+    EXPECT_EQ(lines.GetCursorIndex(), 10);
+}
+
 TEST_F(Edit, BlinksWhileItHasTheFocus) {
     Show("", {100, 12});
     EXPECT_EQ(GetInverted(), (VoRect{0, 0, 0, 0}));

@@ -98,10 +98,16 @@ TEST(TextModel, RefusesWhatIsTooLongOrFiltered) {
     model.SetMaxLength(3);
     EXPECT_EQ(model.GetText(), "abc");
     EXPECT_EQ(model.GetCursor(), 3);
-    // The length before the selection goes counts.
-    model.Select(0, 1);
     EXPECT_FALSE(model.Type(u'X'));
     EXPECT_FALSE(model.Paste("X"));
+    // The selection makes room.
+    model.Select(0, 1);
+    EXPECT_FALSE(model.Paste("XY"));
+    EXPECT_TRUE(model.Type(u'X'));
+    EXPECT_EQ(model.GetText(), "Xbc");
+    model.SelectAll();
+    EXPECT_TRUE(model.Paste("new"));
+    EXPECT_EQ(model.GetText(), "new");
 
     VoTextModel number;
     number.SetFilter(VoCharFilter::IntegerFilter);
@@ -109,4 +115,9 @@ TEST(TextModel, RefusesWhatIsTooLongOrFiltered) {
         number.Type(character);
     EXPECT_EQ(number.GetText(), "1-2");
     EXPECT_TRUE(number.Paste("any"));
+    number.SelectAll();
+    number.SetFilter(VoCharFilter::FloatFilter);
+    for (const char16_t character : u"-2,5 x")
+        number.Type(character);
+    EXPECT_EQ(number.GetText(), "-2.5");
 }
