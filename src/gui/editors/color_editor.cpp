@@ -186,7 +186,7 @@ void VoColorEditor::LoadColor(const VoXMLItem& state) {
 void VoColorEditor::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
     VoPanel::LoadState(state);
-    if (!Options().saveSubControlState)
+    if (IsWindow() && !Options().saveSubControlState)
         return;
     LoadColor(state);
     UpdateMode();

@@ -29,7 +29,7 @@ public:
     void PaintContent(VoDrawer& drawer) const override;
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
-    /// The colour is only part of the state while those of the children are.
+    /// An editor that is a window itself shows the colour that it was given, not the one of last time.
     void LoadState(const VoXMLItem& state) override;
 
 private:

@@ -115,17 +115,23 @@ TEST_F(ColorTest, TravelsThroughTheClipboard) {
     EXPECT_EQ(copied.GetAttribute("color"), "0A141E28");
 
     editor.SetColor(VoColor(0xffffffff));
-    VoXMLItem state;
-    editor.SaveState(state);
-    editor.LoadState(copied);
-    EXPECT_EQ(HexOf(editor.GetColor()), "FFFFFFFF") << "windows don't bring colours back";
     Use("move paste\nclick");
     EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
     EXPECT_EQ(changes, 1);
+}
 
-    editor.Options().saveSubControlState = true;
-    editor.LoadState(state);
-    EXPECT_EQ(HexOf(editor.GetColor()), "FFFFFFFF");
+TEST_F(ColorTest, IsKeptWithItsWindow) {
+    auto& editor = Show<VoColorEditor>("<w><coloreditor id='c' color='0A141E28'/></w>");
+    VoXMLItem state;
+    window->SaveState(state);
+    editor.SetColor(VoColor(0xffffffff));
+    window->LoadState(state);
+    EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
+
+    VoColorEditor chooser(nullptr, "chooser");
+    chooser.LoadState(*state.FindSubItem("c"));
+    EXPECT_EQ(HexOf(chooser.GetColor()), "FFFFFFFF")
+        << "it shows the colour of a button, not the one chosen last";
 }
 
 TEST_F(ColorTest, IsChosenInAWindow) {
