@@ -281,9 +281,11 @@ bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool e
 
 // Input and state
 
-/// The list of files to load has the focus and no use for letters: what is typed at once is a path.
+/// The list of files to load has the focus and no use for letters: what is typed or pasted at once is a path.
 bool VoFileDialog::PreviewEvent(VoControl* child, const VoInputEvent& event) {
-    if (!nameEdit_ && child == selector_ && event.kind == VoInputKind::kCharacter && event.key > u' ') {
+    const bool isText = event.kind == VoInputKind::kCharacter && event.key > u' ';
+    const bool isPaste = event.IsKeyDown(u'V') && event.IsHeld(kVoControlHeld);
+    if (!nameEdit_ && child == selector_ && (isText || isPaste)) {
         pathEdit_->SetSelection(0, pathEdit_->GetText().GetLength());
         pathEdit_->SetFocus();
     }

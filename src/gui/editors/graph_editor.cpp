@@ -229,6 +229,13 @@ void VoGraphEditor::TrackGesture(const VoInputEvent& event) {
         isForGraphs_ = GetPointRect().Contains(event.point);
 }
 
+/// An axis along which the mouse hasn't been dragged stays as it is.
+void VoGraphEditor::Enlarge(VoAxis axis, double from, double to) {
+    constexpr double kClickWay = 3.5; // pixels that a hand may move in a click
+    if (std::abs(GetAxis(axis).ToPixel(from) - GetAxis(axis).ToPixel(to)) >= kClickWay)
+        SetView(axis, {std::min(from, to), std::max(from, to)});
+}
+
 /// With Alt, a rectangle is enlarged; with Ctrl as well, the view follows the mouse.
 bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
     switch (event.kind) {
@@ -240,20 +247,13 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
         drag_ = event.IsHeld(kVoControlHeld) ? Drag::kPan : Drag::kZoom;
         Repaint();
         return true;
-    case VoInputKind::kRelease: {
+    case VoInputKind::kRelease:
         if (std::exchange(drag_, Drag::kNone) != Drag::kZoom)
             return false;
-        constexpr double kClickWay = 3.5; // pixels that a hand may move in a click
-        const auto isNear = [this](VoAxis axis, double a, double b) {
-            return std::abs(GetAxis(axis).ToPixel(a) - GetAxis(axis).ToPixel(b)) < kClickWay;
-        };
-        if (!isNear(kX, anchor_.x, corner_.x) || !isNear(kY, anchor_.y, corner_.y)) {
-            SetView(kX, {std::min(anchor_.x, corner_.x), std::max(anchor_.x, corner_.x)});
-            SetView(kY, {std::min(anchor_.y, corner_.y), std::max(anchor_.y, corner_.y)});
-        }
+        Enlarge(kX, anchor_.x, corner_.x);
+        Enlarge(kY, anchor_.y, corner_.y);
         SyncView();
         return true;
-    }
     case VoInputKind::kMove:
         if (drag_ == Drag::kNone)
             return false;

@@ -91,6 +91,7 @@ private:
     /// Takes over what the zoomers show.
     void SyncView();
     void SetView(VoAxis axis, const VoSpan& visible);
+    void Enlarge(VoAxis axis, double from, double to);
     VoPointPrecise ToView(VoPoint point) const;
     void TrackGesture(const VoInputEvent& event);
     bool HandleDrag(const VoInputEvent& event);

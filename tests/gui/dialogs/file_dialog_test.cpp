@@ -1,5 +1,6 @@
 #include "gui/dialogs/file_dialog.h"
 
+#include "core/clipboard/clipboard.h"
 #include "core/files/path.h"
 #include "gui/controls/edit.h"
 #include "gui/dialogs/directory_dialog.h"
@@ -77,8 +78,10 @@ TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
         << "shown first";
 }
 
-TEST_F(FileDialogs, TakeAPathThatIsTypedAtOnce) {
+TEST_F(FileDialogs, TakeAPathThatIsTypedOrPastedAtOnce) {
     EXPECT_EQ(Choose("type Drums/Song.wav\nkey Enter", false), "Drums/Song.wav");
+    VoClipboard::SetText("Drums/Song.wav");
+    EXPECT_EQ(Choose("key Ctrl+V\nkey Enter", false), "Drums/Song.wav");
     EXPECT_EQ(Choose("move \"Drums\"\nclick\nkey Space\ntype b.wav\nkey Enter", false), "b.wav");
 }
 

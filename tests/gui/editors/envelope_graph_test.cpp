@@ -364,8 +364,8 @@ TEST_F(EnvelopeGraph, IsDrawnRightAtAnyZoom) {
     desktop.Settle();
     const VoBitmap far = desktop.TakePicture(editor->GetGraphArea());
     const VoPoint corner = At(1, 1);
-    for (const VoPoint along : {VoPoint{0, 9}, VoPoint{-9, 0}}) // each axis as near as can be
-        hands.Drag({corner, corner + along}, kVoAltHeld);
+    for (int i = 0; i < 8; ++i) // as near as can be
+        hands.Drag({corner, corner + VoPoint{-5, 5}}, kVoAltHeld);
     ASSERT_LT(editor->GetVisible(VoAxis::kHorizontal).GetExtent(), 2e-8);
     const VoBitmap near = desktop.TakePicture(editor->GetGraphArea());
     int difference = 0;

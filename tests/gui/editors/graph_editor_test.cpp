@@ -56,7 +56,10 @@ TEST_F(GraphEditor, EnlargesAndMovesItsView) {
     EXPECT_EQ(View(), "0.25 0.75 0.33 0.83") << "up, to the larger values";
     hands.Drag({{100, 50}, {102, 49}}, kVoAltHeld);
     EXPECT_EQ(View(), "0.25 0.75 0.33 0.83") << "a click";
-    hands.Drag({{100, 50}, {100, 60}}, kVoAltHeld);
+    hands.Drag({{100, 50}, {140, 49}}, kVoAltHeld);
+    EXPECT_EQ(View(), "0.40 0.50 0.33 0.83") << "along one axis";
+    for (int i = 0; i < 6; ++i)
+        hands.Drag({{100, 50}, {104, 54}}, kVoAltHeld);
     EXPECT_NEAR(editor.GetVisible(VoAxis::kHorizontal).GetExtent(), 1e-8, 1e-12) << "the deepest";
     desktop.TakePicture({0, 0, 245, 121});
     editor.SetRanges({0, 1}, {0, 1});
