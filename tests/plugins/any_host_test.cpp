@@ -1,5 +1,7 @@
+#include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
 #include "host/demonstration_sounds.h"
+#include "host/session.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"
@@ -8,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <numbers>
 
 // What every effect must bear from any host.
 
@@ -198,6 +201,63 @@ TEST_P(AnyEffect, SavesWhatIsNoNumberAsItSounds) {
             EXPECT_FALSE(parameter.kind == VoParameterKind::kReal && std::isfinite(parameter.GetReal()))
                 << "the host's value is its own";
     }
+}
+
+TEST_P(AnyEffect, TurnsWithoutASoundOfItsOwn) {
+    constexpr int kRate = 48000, kBlock = 64; // shorter than a fade
+    VoXMLItem settings = VoGetAudibleSettings(GetParam(), *plugin_);
+    plugin_->Call(kVoLoadSettings, &settings);
+    plugin_->Call(kVoSetEffectFormat, 2, kRate);
+    int time = 0;
+    double last[2] = {};
+    const auto findSharpestBend = [&](double frequency, int frames) {
+        double sharpest = 0.0;
+        for (const int end = time + frames; time < end; time += kBlock) {
+            float sound[2][kBlock];
+            for (int i = 0; i < kBlock; ++i)
+                for (const int side : {0, 1})
+                    sound[side][i] = static_cast<float>(
+                        0.4 * std::sin(2 * std::numbers::pi * frequency * (time + i) / kRate + side));
+            float* channels[] = {sound[0], sound[1]};
+            plugin_->Call(kVoProcess, channels, channels, kBlock);
+            for (const double sample : sound[0]) {
+                sharpest = std::max(sharpest, std::abs(sample - 2 * last[1] + last[0]));
+                last[0] = std::exchange(last[1], sample);
+            }
+        }
+        return sharpest;
+    };
+    for (const double frequency : {220.0, 1000.0})
+        for (VoParameterDescriptor& parameter : plugin_->GetParameters()) {
+            if (!VoHoldsValue(parameter))
+                continue;
+            const VoWrittenParameter range(parameter);
+            const double initial = parameter.GetValue();
+            findSharpestBend(frequency, kRate);
+            double before = findSharpestBend(frequency, kRate);
+            const struct {
+                double place;
+                int steps;
+            } turns[] = {{0.5, 1}, {0.505, 1}, {0.55, 20}, {0.0, 1}, {1.0, 1}, {0.0, 1}};
+            for (const auto& [place, steps] : turns) {
+                const double from = parameter.GetValue();
+                const double to = std::lerp(range.GetMinimum(), range.GetMaximum(), place);
+                double turning = 0.0;
+                for (int step = 1; step <= steps; ++step) {
+                    parameter.SetValue(std::lerp(from, to, static_cast<double>(step) / steps));
+                    plugin_->Call(kVoUpdateParameters, 0);
+                    turning = std::max(turning, findSharpestBend(frequency, kBlock));
+                }
+                turning = std::max(turning, findSharpestBend(frequency, kRate));
+                const double after = findSharpestBend(frequency, kRate);
+                EXPECT_LE(turning, 12 * std::max(before, after))
+                    << parameter.identifier.ToUTF8() << " from " << from << " to " << to << " in " << steps
+                    << " at " << frequency << " Hz: " << turning / std::max(before, after);
+                before = after;
+            }
+            parameter.SetValue(initial);
+            plugin_->Call(kVoUpdateParameters, 0);
+        }
 }
 
 std::vector<VoPluginListing> GetEffects() {

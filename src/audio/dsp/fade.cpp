@@ -11,8 +11,10 @@ double Smooth(double way) {
 
 } // namespace
 
-double VoFade::GetOldShare(int frame) const {
-    return Smooth(static_cast<double>(std::min(left_ - frame, length_)) / length_);
+VO_WIDE void VoFade::GetOldShares(double* shares, int frames) const {
+    const int left = left_, length = length_;
+    const double step = 1.0 / length;
+    VoForEachFrame(frames, [=](int i) { shares[i] = Smooth(std::min(left - i, length) * step); });
 }
 
 VO_WIDE void VoFade::Mix(const VoChannels& oldSound, VoChannels sound) const {

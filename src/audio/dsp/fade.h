@@ -17,7 +17,8 @@ public:
 
     explicit VoFade(int sampleRate = 0) : length_(GetFrames(sampleRate)) {}
 
-    void Start() { left_ = 2 * length_; }
+    /// `settling`: frames that the new sound needs for it, if they are more than usual.
+    void Start(int settling = 0) { left_ = length_ + std::max(length_, settling); }
     /// The same where the new sound has nothing to settle.
     void StartSettled() { left_ = length_; }
     bool IsOver() const { return left_ == 0; }
@@ -31,8 +32,8 @@ public:
     /// of each part and the one behind it.
     template <class Exchange, class Fade, class Play>
     void Walk(int frames, Exchange exchange, Fade fade, Play play);
-    /// The old sound's share, from 1 to 0, so many frames after the start of a part.
-    double GetOldShare(int frame) const;
+    /// The old sound's share, from 1 to 0, in each frame of a part.
+    void GetOldShares(double* shares, int frames) const;
     /// Puts that share of the old sound into a part of the new one.
     void Mix(const VoChannels& oldSound, VoChannels sound) const;
 

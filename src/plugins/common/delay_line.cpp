@@ -1,5 +1,6 @@
 #include "plugins/common/delay_line.h"
 
+#include "audio/dsp/for_each_frame.h"
 #include "audio/dsp/vector_ops.h"
 
 #include <algorithm>
@@ -7,66 +8,87 @@
 #include <limits>
 #include <utility>
 
-int VoDelayLine::GetFrames(double delay) const {
-    return std::max(1, static_cast<int>(line_.GetSampleRate() * std::clamp(delay, 0.0, longestDelay_)));
+namespace {
+
+VO_WIDE void AddEcho(float* out, const float* in, const float* now, float gain, const float* before,
+                     float gainBefore, const double* shares, int count) {
+    VoForEachFrame(count, [=](int i) {
+        const auto share = static_cast<float>(shares[i]);
+        const float echo = now[i] + (before[i] - now[i]) * share;
+        out[i] = echo * (gain + (gainBefore - gain) * share) + in[i];
+    });
 }
 
-void VoDelayLine::SetFormat(int channelCount, int sampleRate, double delay, double longestDelay) {
+} // namespace
+
+void VoDelayLine::SetFormat(int channelCount, int sampleRate, double longestDelay) {
     VoDelayLine next;
-    next.longestDelay_ = longestDelay;
-    next.line_.SetSampleRate(sampleRate);
-    next.line_.Allocate(channelCount, next.GetFrames(delay));
-    next.line_.Clear();
-    next.line_.Reserve(next.GetFrames(longestDelay));
+    next.line_.SetFormat(channelCount, sampleRate, std::max(1, static_cast<int>(sampleRate * longestDelay)),
+                         true);
     next.fade_ = VoFade(sampleRate);
     *this = std::move(next);
 }
 
-void VoDelayLine::SetDelay(double delay) {
-    const int oldLength = line_.GetLength();
-    const int length = GetFrames(delay);
-    if (length == oldLength || oldLength == 0)
-        return;
-    line_.RotateRight(oldLength - position_);
-    line_.Resize(length, true);
-    line_.Fade(0, 1.0, std::min(oldLength, length), 0.0);
-    if (position_ >= length)
-        position_ = 0;
-}
-
-void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, float gain) {
+void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, double delay, float gain) {
+    isPaused_ = false;
+    const int frames = static_cast<int>(line_.GetSampleRate() * delay);
+    const Echo echo = {std::clamp(frames, 1, line_.GetLength()), gain};
     const auto exchange = [&] {
-        if (gain == gain_)
+        if (echo == now_)
             return;
-        oldGain_ = std::exchange(gain_, gain);
-        if (oldGain_ != kNoGain)
+        before_ = std::exchange(now_, echo);
+        if (before_.delay > 0)
             fade_.StartSettled();
     };
     const auto fade = [&](int begin, int end) {
-        for (int i = begin; i < end; ++i)
-            Pass(input.GetPart(i, 1), output.GetPart(i, 1),
-                 std::lerp(gain_, oldGain_, static_cast<float>(fade_.GetOldShare(i - begin))));
+        double shares[kVoPartFrames];
+        fade_.GetOldShares(shares, end - begin);
+        Pass(begin, end, output, [&](int channel, int i, const float* now, const float* before, int count) {
+            AddEcho(output[channel] + i, input[channel] + i, now, now_.gain, before, before_.gain,
+                    shares + i - begin, count);
+        });
     };
     const auto play = [&](int begin, int end) {
-        Pass(input.GetPart(begin, end - begin), output.GetPart(begin, end - begin), gain_);
+        before_ = now_;
+        Pass(begin, end, output, [&](int channel, int i, const float* now, const float*, int count) {
+            VoVectorCrossFade(output[channel] + i, now, now_.gain, input[channel] + i, 1.0f, count);
+        });
     };
     fade_.Walk(input.GetLength(), exchange, fade, play);
 }
 
-void VoDelayLine::Pass(const VoChannels& input, VoChannels output, float gain) {
-    const int channels = std::min(input.GetChannelCount(), line_.GetChannelCount());
-    for (int done = 0; done < input.GetLength();) {
-        const int count = std::min(input.GetLength() - done, line_.GetLength() - position_);
+template <class Mix>
+void VoDelayLine::Pass(int begin, int end, VoChannels& output, Mix mix) {
+    const int channels = std::min(output.GetChannelCount(), line_.GetChannelCount());
+    while (begin < end) {
+        const int now = GetPlace(now_.delay), before = GetPlace(before_.delay);
+        const int count = std::min(
+            {end - begin, now_.delay, before_.delay, line_.GetLength() - std::max({now, before, position_})});
         for (int channel = 0; channel < channels; ++channel) {
-            float* line = line_[channel] + position_;
-            VoVectorCrossFade(line, line, gain, input[channel] + done, 1.0f, count);
+            mix(channel, begin, line_[channel] + now, line_[channel] + before, count);
             // What is no number would come back for ever.
-            std::transform(line, line + count, line, [](float sample) {
-                return std::abs(sample) <= std::numeric_limits<float>::max() ? sample : 0.0f;
+            VoForEachFrame(count, [out = output[channel] + begin, line = line_[channel] + position_](int i) {
+                line[i] = out[i] = std::abs(out[i]) <= std::numeric_limits<float>::max() ? out[i] : 0.0f;
             });
-            std::copy_n(line, count, output[channel] + done);
         }
-        done += count;
+        begin += count;
         position_ = position_ + count < line_.GetLength() ? position_ + count : 0;
     }
+}
+
+bool VoDelayLine::IsSilent() const {
+    const int heard = std::max(now_.delay, before_.delay);
+    return std::ranges::all_of(GetFrames(GetPlace(heard), heard),
+                               [](const VoChannels& sound) { return sound.IsSilent(0.0001f); });
+}
+
+void VoDelayLine::Skip() {
+    if (std::exchange(isPaused_, true))
+        return;
+    for (VoChannels& sound : GetFrames(position_, line_.GetLength() - std::max(now_.delay, before_.delay)))
+        sound.Clear();
+}
+
+std::array<VoChannels, 2> VoDelayLine::GetFrames(int place, int count) const {
+    return {line_.GetPart(place, count), line_.GetPart(0, place + count - line_.GetLength())};
 }

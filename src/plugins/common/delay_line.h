@@ -3,31 +3,42 @@
 #include "audio/dsp/fade.h"
 #include "audio/dsp/sample_buffer.h"
 
+#include <array>
+
 /// What sounded a while ago, on every channel.
 ///
-/// A changed length takes effect with the next block: what still sounds is kept, oldest first, and its start
-/// fades so that the change doesn't click. Lengthening the line again within what it once held brings old
-/// sound back.
+/// Another delay or gain fades in. What lies further back than the delay comes back when the delay gets longer, unless
+/// a pause was left out since.
 class VoDelayLine {
 public:
-    /// Empties the line for a new format. It never gets longer than `longestDelay`. Delays are in seconds.
-    void SetFormat(int channelCount, int sampleRate, double delay, double longestDelay);
-    /// Doesn't allocate.
-    void SetDelay(double delay);
+    /// Empties the line for a new format, with room for the longest delay, in seconds.
+    void SetFormat(int channelCount, int sampleRate, double longestDelay);
 
-    /// Puts out the input and, `gain` times as loud, what was put out one length ago. Another gain fades in.
-    void Recirculate(const VoChannels& input, VoChannels output, float gain);
-    bool IsSilent() const { return line_.IsSilent(0.0001f); }
+    /// Puts out the input and, `gain` times as loud, what was put out `delay` seconds ago.
+    void Recirculate(const VoChannels& input, VoChannels output, double delay, float gain);
+    /// Whether nothing is left that would still be heard.
+    bool IsSilent() const;
+    /// A pause is left out.
+    void Skip();
 
 private:
-    static constexpr float kNoGain = -1.0f; ///< while nothing has been heard
+    struct Echo {
+        bool operator==(const Echo&) const = default;
 
-    int GetFrames(double delay) const;
-    void Pass(const VoChannels& input, VoChannels output, float gain);
+        int delay = 0; ///< in frames; 0 while nothing has been heard
+        float gain = 0.0f;
+    };
 
-    VoSampleBuffer line_;
-    double longestDelay_ = 0.0;
-    int position_ = 0;
-    float gain_ = kNoGain, oldGain_ = 0.0f;
-    VoFade fade_; ///< from `oldGain_` to `gain_`
+    template <class Mix>
+    void Pass(int begin, int end, VoChannels& output, Mix mix);
+    /// Where that lies which was put out so many frames ago.
+    int GetPlace(int delay) const { return position_ - delay + (position_ < delay ? line_.GetLength() : 0); }
+    /// Frames from a place on, some of which may lie at the ring's start.
+    std::array<VoChannels, 2> GetFrames(int place, int count) const;
+
+    VoSampleBuffer line_; ///< a ring, as long as the longest delay
+    int position_ = 0;    ///< of the oldest frame
+    Echo now_, before_;
+    VoFade fade_; ///< from `before_` to `now_`
+    bool isPaused_ = false;
 };

@@ -1,35 +1,62 @@
 #include "plugins/common/delay_line.h"
 
-#include "support/effect_test.h"
+#include <gtest/gtest.h>
+
+#include <random>
 
 namespace {
 
-/// Sends a sound through a line that repeats at full level.
-std::vector<float> Repeat(VoDelayLine& line, std::vector<float> samples) {
-    float* channels[] = {samples.data()};
-    const VoChannels sound(channels, 1, static_cast<int>(samples.size()));
-    line.Recirculate(sound, sound, 1.0f);
-    return samples;
+constexpr int kRate = 1000; ///< so that delays count frames
+constexpr double kLongest = 0.6;
+
+struct DelayLine : testing::Test {
+    std::vector<float> Repeat(std::vector<float> samples, double delay, float gain = 0.5f) {
+        float* channels[] = {samples.data()};
+        const VoChannels sound(channels, 1, static_cast<int>(samples.size()));
+        line.Recirculate(sound, sound, delay, gain);
+        return samples;
+    }
+
+    VoDelayLine line;
+};
+
+TEST_F(DelayLine, RepeatsWhatWasHeardOneDelayAgoHoweverItWasTurned) {
+    constexpr int kFade = 256;
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> level(-0.5f, 0.5f);
+    for (const int block : {1, 7, 100, 700}) {
+        std::vector<float> heard(600);
+        line.SetFormat(1, kRate, kLongest);
+        for (const int delay : {100, 101, 600, 1, 599, 300, 600}) {
+            for (int done = 0; done < 700; done += block) {
+                std::vector<float> input(block);
+                std::ranges::generate(input, [&] { return level(random); });
+                const std::vector<float> output = Repeat(input, delay * 0.001);
+                for (int i = 0; i < block; ++i) {
+                    const float expected = heard[heard.size() - delay] * 0.5f + input[i];
+                    if (done + i >= kFade) {
+                        ASSERT_EQ(output[i], expected) << delay << ", frame " << done + i << ", by " << block;
+                    }
+                    heard.push_back(output[i]);
+                }
+            }
+        }
+    }
 }
 
-TEST(DelayLine, GoesOnWithWhatItHoldsWhenItsLengthChanges) {
-    VoDelayLine line;
-    line.SetFormat(1, 10, 0.5, 0.6);
-    Repeat(line, {1, 2, 3, 4, 5, 0, 0});
-
-    // The oldest three are 3, 4 and 5. They fade out, and the line goes on from the place where it stood.
-    line.SetDelay(0.3);
-    ExpectSamples(Repeat(line, std::vector<float>(6)),
-                  {{0, 5.0f / 3}, {1, 3}, {2, 8.0f / 3}, {3, 5.0f / 3}, {4, 3}, {5, 8.0f / 3}});
-
-    // The third sample was cut off before.
-    line.SetDelay(0.5);
-    ExpectSamples(Repeat(line, std::vector<float>(5)),
-                  {{0, 8.0f / 9}, {1, 0}, {2, 2}, {3, 5.0f / 3}, {4, 2}});
-
-    // It was never so long.
-    line.SetDelay(0.6);
-    EXPECT_EQ(Repeat(line, std::vector<float>(4))[3], 0.0f);
+TEST_F(DelayLine, IsSilentWhenNothingComesBackAndForgetsTheRestInAPause) {
+    const auto hearAfter = [&](bool isPaused) {
+        line.SetFormat(1, kRate, kLongest);
+        Repeat(std::vector<float>(100, 1.0f), 0.05, 0.0f);
+        EXPECT_FALSE(line.IsSilent());
+        Repeat(std::vector<float>(50), 0.05, 0.0f);
+        EXPECT_TRUE(line.IsSilent());
+        if (isPaused)
+            line.Skip();
+        return Repeat(std::vector<float>(400), 0.5, 1.0f)[399];
+    };
+    EXPECT_EQ(hearAfter(false), 1.0f);
+    EXPECT_EQ(hearAfter(true), 0.0f);
 }
 
 } // namespace

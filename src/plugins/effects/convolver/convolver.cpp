@@ -31,7 +31,7 @@ void VoConvolver::Exchange() {
     isChanged_ = false;
     if (!IsSilent()) {
         before_ = sum_;
-        fade_.Start();
+        fade_.Start(next_.length); // until no sum misses samples
     }
     // The last samples go on to count, as many as both have room for.
     const int oldCount = sum_.weights.length - 1, count = next_.length - 1;

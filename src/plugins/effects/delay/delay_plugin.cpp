@@ -26,17 +26,17 @@ public:
 
 protected:
     void SetFormat() override {
-        line_.SetFormat(GetChannelCount(), GetSampleRate(), GetParameter(kDelay).GetLimitedReal(),
-                        kParameters[kDelay].values.real.maximum);
+        line_.SetFormat(GetChannelCount(), GetSampleRate(), kParameters[kDelay].values.real.maximum);
     }
 
     void Process(const VoChannels& input, VoChannels output) override {
         const double feedback = GetParameter(kFeedback).GetLimitedReal();
-        line_.SetDelay(GetParameter(kDelay).GetLimitedReal());
-        line_.Recirculate(input, output, static_cast<float>(feedback * feedback));
+        line_.Recirculate(input, output, GetParameter(kDelay).GetLimitedReal(),
+                          static_cast<float>(feedback * feedback));
     }
 
     bool IsSilent() const override { return line_.IsSilent(); }
+    void Skip(int) override { line_.Skip(); }
 
 private:
     VoDelayLine line_;

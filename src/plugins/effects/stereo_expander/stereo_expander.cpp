@@ -68,10 +68,12 @@ void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begi
 
 void VoStereoExpander::Fade(const VoChannels& input, VoChannels output, int begin, int end) {
     const bool isLineNew = before_.mix.delayDepth <= kNoDelay;
+    double shares[kVoPartFrames];
+    fade_.GetOldShares(shares, end - begin);
     for (int i = begin; i < end; ++i) {
         const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
         const VoSamplePair heard = band_.Next(sides), before = before_.Next(sides);
-        const double share = fade_.GetOldShare(i - begin);
+        const double share = shares[i - begin];
         Widen(sides, std::lerp(GetDifference(band_.mix, heard), GetDifference(before_.mix, before), share),
               output, i);
         Remember((heard + (before - heard) * share) * (isLineNew ? 1.0 - share : 1.0));
