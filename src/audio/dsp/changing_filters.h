@@ -59,7 +59,7 @@ void VoChangingFilters<Filter, kCount>::Exchange(int channelCount) {
     chain_ = Chain(next_);
     for (int channel = 0; channel < channelCount; ++channel)
         if (std::abs(last_[channel]) > kVoSilence || !before_.IsSilent(channel)) {
-            chain_.TakeOver(before_, channel, last_[channel]);
+            chain_.TakeOver(before_, channel);
             fade_.Start();
         }
 }

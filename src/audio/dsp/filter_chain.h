@@ -18,8 +18,8 @@ public:
 
     void Process(VoChannels sound);
 
-    /// Goes on with what sounds in other filters. `last` is what has come out of them on that channel.
-    void TakeOver(const VoFilterChain& other, int channel, double last);
+    /// Goes on with what sounds in other filters on that channel. Where there was none, a filter begins from nothing.
+    void TakeOver(const VoFilterChain& other, int channel);
     bool IsSilent(int channel) const;
     /// Whether there is no filter.
     bool IsEmpty() const {
@@ -51,18 +51,11 @@ void VoFilterChain<Filter, kCount>::Process(VoChannels sound) {
 }
 
 template <class Filter, int kCount>
-void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int channel, double last) {
-    for (int i = kCount - 1; i >= 0; --i) {
-        VoTwoPole filter; // where there was none
-        VoTwoPoleState<double> state = {last, last, last, last};
-        if (other.filters_[i]) {
-            filter = other.filters_[i]->GetRecursion();
-            state = other.states_[i][channel];
-        }
-        if (filters_[i])
-            states_[i][channel] = filters_[i]->GetRecursion().TakeOver(filter, state);
-        last = state.x1;
-    }
+void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int channel) {
+    for (int i = 0; i < kCount; ++i)
+        if (filters_[i] && other.filters_[i])
+            states_[i][channel] = filters_[i]->GetRecursion().TakeOver(other.filters_[i]->GetRecursion(),
+                                                                       other.states_[i][channel]);
 }
 
 template <class Filter, int kCount>

@@ -45,11 +45,9 @@ Integrators Read(const Circuit& circuit, const VoTwoPoleState<double>& state) {
     const double sum = state.y1 + state.y2 - high * (state.x1 + state.x2);
     const double difference = state.y1 - state.y2 - high * (state.x1 - state.x2);
     const double determinant = bandShare * (bandShare - lowShare * damping) + lowShare * lowShare;
-    // A filter that changes nothing only tells where the sound is.
-    if (!(std::abs(determinant) > 1e-12)) {
-        const double place = (state.x1 + state.x2) / 2;
-        return {0, place, place};
-    }
+    // A filter that changes nothing tells nothing: what comes after it begins as if it hadn't been there.
+    if (!(std::abs(determinant) > 1e-12))
+        return {};
     const double rest = sum - lowShare * (state.x1 + state.x2);
     const double bandSum = (bandShare * rest + lowShare / speed * difference) / determinant;
     const double bandDifference =

@@ -180,6 +180,35 @@ TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
         ASSERT_NEAR(sound[i], expected[i], 1e-5) << "frame " << i;
 }
 
+TEST(EffectChanges, FiltersThatAreSwitchedOnDontThump) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const std::string shelf = R"(<point x="1.6" y="12" q="0.7" type="LowShelf"/>)";
+    const std::string neither = R"(<s parameterlowenable="0" parameterhighenable="0"/>)";
+    const Change changes[] = {
+        {"Equalizer", Equalize(R"(<point enabled="0"/>)"), Equalize(shelf)},
+        {"Equalizer", Equalize(R"(<point x="1.6" y="0" q="0.7" type="LowShelf"/>)"), Equalize(shelf)},
+        {"BandPass", neither, R"(<s parameterlowenable="0" parameterhighfreq="1.5"/>)"},
+        {"BandPass", neither, R"(<s parameterhighenable="0" parameterlowfreq="1.8"/>)"},
+    };
+    for (const Change& change : changes) {
+        const VoPluginEntryFunction entry =
+            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface");
+        VoHostPlugin effect(entry), settled(entry);
+        VoXMLItem from = ItemOf(change.from), to = ItemOf(change.to);
+        effect.Call(kVoLoadSettings, &from);
+        settled.Call(kVoLoadSettings, &to);
+        for (VoHostPlugin* const plugin : {&effect, &settled}) {
+            plugin->Call(kVoSetEffectFormat, 2, kSecond);
+            Play(*plugin, 1000, 0);
+        }
+        effect.Call(kVoLoadSettings, &to);
+        const std::vector<float> sound = Play(effect, 1000, 0), expected = Play(settled, 1000, 0);
+        for (const int channel : {0, kSecond})
+            for (int i = 512; i < kSecond; ++i) // once it has faded in
+                ASSERT_NEAR(sound[channel + i], expected[channel + i], 0.02) << change.to << i;
+    }
+}
+
 TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     for (const std::string effect :
