@@ -264,6 +264,16 @@ TEST_F(RingModulatorTest, MovesAnOscillatorThatIsOffOnlyOverLeftOutFrames) {
     EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.5f, 1e-5);
 }
 
+TEST_F(RingModulatorTest, LeavesOutFramesAtThePaceThatIsSet) {
+    plugin.Call(kVoSetEffectFormat, 1, kRate);
+    plugin.Call(kVoSkip, 12); // a quarter of a wave of 1000 Hz
+    EXPECT_NEAR(Run({std::vector<float>(12, 0.5f)}, 12)[0][0], 0.5f, 1e-5);
+    plugin.FindParameter("frequency0")->SetReal(std::log10(2000.0));
+    plugin.Call(kVoUpdateParameters, 0);
+    plugin.Call(kVoSkip, 18); // three quarters, from the middle on
+    EXPECT_NEAR(Run({{0.5f}}, 1)[0][0], 0.5f, 1e-5);
+}
+
 TEST(ModulationEffects, OfferTheirWavesToTheHostAndKeepThem) {
     VoHostLibrary library(VO_LIBRARY_PATH);
     const struct {

@@ -89,8 +89,10 @@ protected:
     }
     void Skip(int frames) override {
         Clear();
-        for (VoRingModulator::Oscillator& oscillator : modulator_.oscillators)
-            oscillator.phase.Advance(frames);
+        for (const int i : {0, 1}) {
+            modulator_.oscillators[i].phase.SetStep(steps_[i]);
+            modulator_.oscillators[i].phase.Advance(frames);
+        }
     }
 
 private:
