@@ -31,14 +31,16 @@ VoLiveInput::VoLiveInput(const std::string& path) {
     struct stat status {};
     const int result = path == "-" ? ::fstat(STDIN_FILENO, &status) : ::stat(path.c_str(), &status);
     isPipe_ = result == 0 && (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode));
-    if (isPipe_)
-        VoAnswerEndSignals(SIG_DFL, EndSoon);
+    if (!isPipe_)
+        return;
+    VoAnswerEndSignals(SIG_DFL, EndSoon);
+    VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
 }
 
 VoLiveInput::~VoLiveInput() {
     if (!isSecured_) // it was ended before there was any sound
         HandOnSignal();
-    VoAnswerEndSignals(EndSoon, SIG_DFL);
+    VoAnswerEndSignals(EndSoon, VoEndBySignal); // or still
     end = kNever;
 }
 
