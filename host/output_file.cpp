@@ -8,6 +8,7 @@
 #include "host/end_signals.h"
 #include "host/sound_reader.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <climits>
 #include <csignal>
@@ -92,12 +93,60 @@ bool HoldsSound(const std::string& path) {
     ThrowWriteError(path, reason);
 }
 
-/// Whether a file, which is there or not, can be written. Only the disk knows which names it takes.
-bool CanWrite(const std::string& path) {
-    if (VoSystemFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
-        return ::unlink(path.c_str()) == 0;
-    return errno == EEXIST && VoFileReplacement().Begin(path).IsOpen();
+/// As long as this is there, Ctrl-C waits.
+class Moment {
+public:
+    Moment() {
+        sigset_t all;
+        ::sigfillset(&all);
+        ::pthread_sigmask(SIG_SETMASK, &all, &before_);
+    }
+    ~Moment() { ::pthread_sigmask(SIG_SETMASK, &before_, nullptr); }
+    Moment(const Moment&) = delete;
+    Moment& operator=(const Moment&) = delete;
+
+private:
+    sigset_t before_{};
+};
+
+/// Only the disk knows which names it takes. It is asked in a new folder, where nobody else's file can bear the name; where
+/// there can be none, nothing speaks against it.
+bool TakesName(const fs::path& path) {
+    std::string place = path.parent_path() / ".voXXXXXX";
+    if (!::mkdtemp(place.data()))
+        return true;
+    const VoSystemFile folder(::open(place.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    const std::string name = path.filename();
+    const bool isTaken = VoSystemFile(::openat(folder.GetDescriptor(), name.c_str(),
+                                               O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600))
+                             .IsOpen();
+    const int error = errno;
+    ::unlinkat(folder.GetDescriptor(), name.c_str(), 0);
+    ::rmdir(place.c_str());
+    errno = error;
+    return isTaken;
 }
+
+/// Whether a file, which is there or not, can be written.
+bool CanWrite(const std::string& path) {
+    const Moment leavesNothing;
+    struct stat status {};
+    return VoFileReplacement().Begin(path).IsOpen() &&
+           (::lstat(path.c_str(), &status) == 0 || (errno == ENOENT && TakesName(path)));
+}
+
+/// What people keep in files, and the one format that each is written in.
+constexpr struct {
+    const char* name;
+    const char* format;
+    const char* extension;
+} kKinds[] = {{"sound", "WAVE", "wav"}, {"settings", "settings", "xml"}, {"picture", "PNG", "png"}};
+
+/// Names that end like these promise one format.
+constexpr const char* kExtensions[] = {"wav",  "flac", "mp3", "mp2",  "ogg",  "oga", "opus", "m4a",
+                                       "aac",  "wma",  "aif", "aiff", "au",   "caf", "w64",  "vaf",
+                                       "wv",   "ape",  "png", "jpg",  "jpeg", "gif", "bmp",  "tif",
+                                       "tiff", "webp", "tga", "svg",  "pdf",  "ppm", "xml"};
 
 } // namespace
 
@@ -129,17 +178,19 @@ void VoOutputFile::Write(std::span<const std::byte> bytes) {
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
-bool VoOutputFile::Rewrite(std::span<const std::byte> start) {
+bool VoOutputFile::CanRewrite() const {
     struct stat status {};
-    const bool isKept = ::fstat(file_.GetDescriptor(), &status) == 0 && S_ISREG(status.st_mode) &&
-                        (::fcntl(file_.GetDescriptor(), F_GETFL) & O_APPEND) == 0;
-    if (!isKept)
-        return false;
+    return ::fstat(file_.GetDescriptor(), &status) == 0 && S_ISREG(status.st_mode) &&
+           (::fcntl(file_.GetDescriptor(), F_GETFL) & O_APPEND) == 0;
+}
+
+void VoOutputFile::Rewrite(std::span<const std::byte> start) {
+    if (!CanRewrite())
+        return;
     const std::int64_t end = file_.Seek(0, SEEK_CUR);
     file_.Seek(start_, SEEK_SET);
     Write(start);
     file_.Seek(end, SEEK_SET);
-    return true;
 }
 
 void VoOutputFile::Close(bool waitsForDisk) {
@@ -147,8 +198,24 @@ void VoOutputFile::Close(bool waitsForDisk) {
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
+void VoOutputFile::Keep() {
+    ::fsync(file_.GetDescriptor());
+    Close();
+}
+
 void VoCheckOutput(const std::string& path, VoFileKind kind) {
     std::error_code error;
+    const auto& written = kKinds[static_cast<int>(kind)];
+    const VoString name = VoString::FromUTF8(path), ending = VoGetPathExtension(name);
+    const bool isMisleading = !VoSameName(ending, VoString::FromLiteral(written.extension)) &&
+                              std::ranges::any_of(kExtensions, [&](const char* extension) {
+                                  return VoSameName(ending, VoString::FromLiteral(extension));
+                              });
+    if (isMisleading)
+        VoThrow(VoFormat("\"{0}\" would be a {1} file all the same: name it \"{2}\".", name,
+                         VoString::FromLiteral(written.format),
+                         VoSetPathExtension(name, VoString::FromLiteral(written.extension))),
+                kVoInvalidArgument);
     if (path == "-" && ::isatty(STDOUT_FILENO) != 0)
         VoThrow("\"-\" would fill this terminal: name a file, or send it on with \"|\".");
     if (path == "-")
@@ -157,12 +224,11 @@ void VoCheckOutput(const std::string& path, VoFileKind kind) {
         return; // whoever reads a pipe would take this for its end
     if (!CanWrite(path))
         ThrowCannotWrite(path);
-    constexpr const char* kKinds[] = {"sound", "settings", "picture"};
     const auto old = VoFindFileKind(path);
     if (old && (*old != kind || (kind == VoFileKind::kSettings && !HoldsSettings(path)) ||
                 (kind == VoFileKind::kSound && !HoldsSound(path))))
-        VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.",
-                         VoString::FromUTF8(path), VoString::FromLiteral(kKinds[static_cast<int>(kind)])),
+        VoThrow(VoFormat("\"{0}\" is no {1} file, and would be lost: name another one.", name,
+                         VoString::FromLiteral(written.name)),
                 kVoInvalidArgument);
 }
 
@@ -176,15 +242,4 @@ void VoCheckTwoOutputs(const std::string& first, const std::string& second) {
         VoThrow(VoFormat("\"{0}\" is named for two files to be written: one would replace the other.",
                          VoString::FromUTF8(second)),
                 kVoInvalidArgument);
-}
-
-void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
-                   std::initializer_list<std::string_view> others) {
-    const VoString name = VoString::FromUTF8(path), ending = VoGetPathExtension(name);
-    for (const std::string_view other : others)
-        if (VoSameName(ending, VoString::FromUTF8(other)))
-            VoThrow(VoFormat("\"{0}\" would be a {1} file all the same: name it \"{2}\".", name,
-                             VoString::FromUTF8(format),
-                             VoSetPathExtension(name, VoString::FromUTF8(extension))),
-                    kVoInvalidArgument);
 }

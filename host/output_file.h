@@ -4,10 +4,8 @@
 #include "platform/file_replacement.h"
 
 #include <cstddef>
-#include <initializer_list>
 #include <span>
 #include <string>
-#include <string_view>
 
 /// A file that the user has named for something that takes a while to write. It takes its place only when it is
 /// complete; of one that fails, or whose program is ended by Ctrl-C, nothing is left. "-" is the standard output,
@@ -21,12 +19,16 @@ public:
     VoOutputFile& operator=(const VoOutputFile&) = delete;
 
     void Write(std::span<const std::byte> bytes);
-    /// Writes once more over the first bytes. False where what was written is gone.
-    bool Rewrite(std::span<const std::byte> start);
+    /// Not where what was written is gone, as in a pipe.
+    bool CanRewrite() const;
+    /// Writes once more over the first bytes, where it can.
+    void Rewrite(std::span<const std::byte> start);
     /// Leaves so many bytes, and nothing of a later write that failed on the way.
     void Cut(std::int64_t size) { file_.SetSize(start_ + size); }
-    /// What was made from another file can be made again: it needn't wait for the disk.
+    /// What was made from another file can be made again: it needn't wait for the disk. What fails may be tried again.
     void Close(bool waitsForDisk = false);
+    /// Puts in its place what the disk has taken, though it may not be all.
+    void Keep();
 
 private:
     std::string path_;
@@ -39,10 +41,8 @@ private:
 extern "C" void VoEndBySignal(int signal);
 
 /// Raises, in words for the user, why a file can't be written; returns when nothing speaks against it. Nothing is left
-/// there. An old file is only replaced by one of its kind.
+/// there. An old file is only replaced by one of its kind, and no name may end as those of other formats do, which would
+/// mislead everybody who opens it.
 void VoCheckOutput(const std::string& path, VoFileKind kind);
 /// Raises when both names lead to one file, existing or not.
 void VoCheckTwoOutputs(const std::string& first, const std::string& second);
-/// Raises when a file's name ends as those of other formats do, which would mislead everybody who opens it.
-void VoCheckFormat(const std::string& path, std::string_view format, std::string_view extension,
-                   std::initializer_list<std::string_view> others);

@@ -126,8 +126,6 @@ void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
 void VoCheckSettingsFile(const VoString& path) {
     if (path == "-")
         VoThrow("Settings are kept in a file: name one in place of \"-\".");
-    VoCheckFormat(path.ToUTF8(), "settings", "xml",
-                  {"wav", "flac", "mp3", "ogg", "oga", "opus", "m4a", "aif", "aiff", "vaf", "png"});
     VoCheckOutput(path.ToUTF8(), VoFileKind::kSettings);
 }
 

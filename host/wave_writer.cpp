@@ -1,5 +1,7 @@
 #include "host/wave_writer.h"
 
+#include "core/error/exception.h"
+
 #include <algorithm>
 #include <bit>
 #include <string_view>
@@ -60,13 +62,6 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
     return header.Take();
 }
 
-void VoWaveWriter::Check(const std::string& path) {
-    VoCheckFormat(path, "WAVE", "wav",
-                  {"flac", "mp3", "ogg", "oga", "opus", "m4a", "aac", "wma", "aif", "aiff", "au", "caf",
-                   "w64", "vaf", "mp2", "wv", "ape", "xml", "png"});
-    VoCheckOutput(path, VoFileKind::kSound);
-}
-
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames)
     : channels_(channels), sampleRate_(sampleRate), file_(path), promisedFrames_(frames),
@@ -95,16 +90,32 @@ void VoWaveWriter::Close(bool waitsForDisk) {
 }
 
 bool VoWaveWriter::KeepBeginning() {
-    const std::vector<std::byte> header = MakeHeader(frames_);
-    if (frames_ == 0 || !file_.Rewrite(header))
+    if (frames_ == 0 || !file_.CanRewrite())
         return false;
-    file_.Cut(std::ssize(header) + frames_ * channels_ * static_cast<int>(sizeof(float)));
-    file_.Close(true);
-    return true;
+    const int frameSize = channels_ * static_cast<int>(sizeof(float));
+    const auto cut = [&] { file_.Cut(std::ssize(MakeHeader(frames_)) + frames_ * frameSize); };
+    const auto keep = [&](bool tellsLength) {
+        try {
+            if (tellsLength)
+                file_.Rewrite(MakeHeader(frames_));
+            cut();
+            file_.Keep();
+            return true;
+        } catch (const VoException&) {
+            return false;
+        }
+    };
+    if (keep(true))
+        return true;
+    // Some disks never write over what is there: a full one has no room for a header until it gets some back.
+    constexpr std::int64_t kMegabyte = 1 << 20;
+    frames_ -= std::min(kMegabyte / frameSize, frames_ / 2);
+    cut();
+    return keep(true) || keep(false); // the first header leaves the length open
 }
 
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {
-    VoWaveWriter::Check(path);
+    VoCheckOutput(path, VoFileKind::kSound);
     VoWaveWriter file(path, sound.GetChannelCount(), sound.sampleRate, sound.GetLength());
     file.Write(sound);
     file.Close();

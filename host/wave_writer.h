@@ -14,8 +14,6 @@
 /// 4 GB on the file is an RF64, as readers of such long ones know it.
 class VoWaveWriter {
 public:
-    /// Raises at once what would hinder a writer, before somebody sends an hour of sound for nothing.
-    static void Check(const std::string& path);
     /// Whoever reads a pipe learns the length from its start, so say it when it is known. Raises when nothing can be
     /// written there.
     VoWaveWriter(const std::string& path, int channels, int sampleRate,
@@ -24,7 +22,7 @@ public:
     void Write(const VoSound& part);
     /// Puts the file in its place, as `VoOutputFile` does.
     void Close(bool waitsForDisk = false);
-    /// The same after a failure with what was written before. False when there is nothing to be kept.
+    /// The same after a failure, also of `Close`, with what was written before. False when there is nothing to be kept.
     bool KeepBeginning();
 
 private:

@@ -103,7 +103,7 @@ void Play(const VoCommandLine& line) {
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line, &arguments[1]);
     const bool isInTime = listing.sound == VoSoundKind::kMultiSample; // which is loaded while it sounds
-    VoWaveWriter::Check(arguments[1]);
+    VoCheckOutput(arguments[1], VoFileKind::kSound);
     VoWaveWriter output(arguments[1], note.channels, note.rate);
     const VoNoteEnd end = [&] {
         VoProgress progress({}, note.rate);

@@ -20,7 +20,7 @@ void Process(const VoCommandLine& line) {
 
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
-    VoWaveWriter::Check(arguments[2]);
+    VoCheckOutput(arguments[2], VoFileKind::kSound);
     VoLiveInput live(arguments[1]);
     VoSoundReader input(arguments[1]);
     VoApplySettings(*effect, line, &arguments[2]);
@@ -48,6 +48,8 @@ void Process(const VoCommandLine& line) {
             writer.Write(part);
         }
         writer.Finish();
+        live.Secure();
+        output.Close(isLive);
     } catch (const VoException& failure) {
         live.Secure();
         if (isLive && output.KeepBeginning())
@@ -56,8 +58,6 @@ void Process(const VoCommandLine& line) {
                     failure.GetCode());
         throw;
     }
-    live.Secure();
-    output.Close(isLive);
     input.Warn();
     VoSaveSettings(*effect, line);
     if (missing > 0) // it wasn't to end there

@@ -7,15 +7,8 @@
 #include <png.h>
 #include <vector>
 
-void VoCheckPicture(const std::string& path) {
-    VoCheckFormat(
-        path, "PNG", "png",
-        {"jpg", "jpeg", "gif", "bmp", "tif", "tiff", "webp", "tga", "svg", "pdf", "ppm", "wav", "xml"});
-    VoCheckOutput(path, VoFileKind::kPicture);
-}
-
 void VoWritePicture(const std::string& path, const VoBitmap& picture) {
-    VoCheckPicture(path);
+    VoCheckOutput(path, VoFileKind::kPicture);
     std::vector<std::uint8_t> pixels;
     pixels.reserve(static_cast<std::size_t>(picture.GetWidth()) *
                    static_cast<std::size_t>(picture.GetHeight()) * 4);

@@ -5,6 +5,7 @@
 #include "host/input_file.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
+#include "host/output_file.h"
 #include "host/window/listing.h"
 #include "host/window/native_window.h"
 #include "host/window/picture_file.h"
@@ -38,7 +39,7 @@ std::unique_ptr<VoHostScreen> OpenScreen(VoHostDesktop& desktop) {
 VoHostStage::VoHostStage(VoHostWindows& windows, const VoCommandLine& line) : windows_(windows), line_(line) {
     const std::string* const input = line.Find("--input");
     if (const std::string* picture = line.Find("--picture"))
-        VoCheckPicture(*picture); // before somebody's script has run for nothing
+        VoCheckOutput(*picture, VoFileKind::kPicture); // before somebody's script has run for nothing
     double scale = 1;
     if (!input && !line.Has("--picture") && !line.Has("--tree")) {
         auto screen = OpenScreen(desktop_);

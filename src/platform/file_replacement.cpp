@@ -122,12 +122,11 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     const bool arrived = waitsForDisk                      ? ::fsync(file.GetDescriptor()) == 0
                          : isAside_ && !temporary_.empty() ? file.Close()
                                                            : true;
-    const bool complete = arrived && ((isAside_ && Exchange(file)) || WriteOver(file));
-    const int error = errno;
+    if (!arrived || !((isAside_ && Exchange(file)) || WriteOver(file)))
+        return false;
     file.Close();
     Discard();
-    errno = error;
-    return complete;
+    return true;
 }
 
 bool VoFileReplacement::Exchange(const VoSystemFile& file) {

@@ -20,7 +20,7 @@ public:
     /// Answers the new file. It isn't open when none can be made or the old one is write-protected; `errno` says why.
     VoSystemFile Begin(const std::string& path);
     /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
-    /// the power fail within seconds, neither version may be there.
+    /// the power fail within seconds, neither version may be there. What fails may be tried again until `Discard`.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     void Discard();
     /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however

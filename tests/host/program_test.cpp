@@ -6,10 +6,16 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
+#include <cstddef>
 #include <cstdlib>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sndfile.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <vector>
 
 namespace {
@@ -39,6 +45,14 @@ protected:
         for (int i = 0; i < frames; ++i)
             sound[i % 2][i] = static_cast<float>(i * 7919 % 1000) / 1000.0f;
         VoWriteWaveFile(folder_ / "in.wav", {sound, 44100});
+    }
+
+    /// What a recorder sends that goes on as long as in.wav.
+    void WriteLiveSound() {
+        std::string live = ReadWholeFile(folder_ / "in.wav");
+        for (const std::size_t size : {std::size_t{4}, live.find("data") + 4})
+            live.replace(size, 4, "\xFF\xFF\xFF\xFF"); // which nobody knows yet
+        WriteWholeFile(folder_ / "live.wav", live);
     }
 
     const std::string program_ =
@@ -90,10 +104,7 @@ TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     WriteNoise(100'000);
     EXPECT_EQ(Run("process Delay in.wav whole.wav --tail 1 --set delay=0.1"), 0) << complaint_;
-    std::string live = ReadWholeFile(folder_ / "in.wav");
-    for (const std::size_t size : {std::size_t{4}, live.find("data") + 4})
-        live.replace(size, 4, "\xFF\xFF\xFF\xFF"); // which nobody knows yet
-    WriteWholeFile(folder_ / "live.wav", live);
+    WriteLiveSound();
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     for (const char* recorder : {"kill $recorder", "true # it goes on"}) {
         SCOPED_TRACE(recorder);
@@ -117,6 +128,27 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     EXPECT_GT(beginning.size(), 200'000u);
     EXPECT_EQ(beginning.substr(samples),
               ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
+}
+
+TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
+    EXPECT_EQ(Run("process Delay in.wav whole.wav"), 0) << complaint_;
+    WriteLiveSound();
+    const auto record = [this] {
+        sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                               BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_fsync, 0, 1),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EIO),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+        const sock_fprog failure{std::size(rules), rules};
+        if (::prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 ||
+            ::prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &failure) != 0)
+            std::_Exit(2);
+        std::_Exit(Run("list >/dev/null; cat live.wav | " + program_ + " process Delay - take.wav"));
+    };
+    EXPECT_EXIT(record(), testing::ExitedWithCode(1), "");
+    EXPECT_NE(
+        ReadWholeFile(folder_ / "complaint").find("Input/output error. \"take.wav\" holds what came before."),
+        std::string::npos);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "whole.wav"));
 }
 
 TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
@@ -217,6 +249,9 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
         {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
         {"process Delay in.wav new --save window", "\"window\" is no settings file"},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
+        {"process Delay in.wav new --save new.caf", "name it \"new.xml\""},
+        {"process Delay in.wav new.svg", "name it \"new.wav\""},
+        {"panel Delay --picture new.mp3", "name it \"new.png\""},
         {"process Delay in.wav new --load recording", "\"recording\" is no settings file."},
         {"panel Delay --picture recording", "\"recording\" is no picture file"},
         {"process Delay in.wav new --save ./new", "named for two files"},

@@ -29,7 +29,10 @@ void VoFileStream::Close(bool waitsForDisk) {
         return;
     if (isIncomplete_)
         replacement_.Discard();
-    if (!replacement_.Commit(file_, waitsForDisk) || isIncomplete_)
+    const bool isThere = replacement_.Commit(file_, waitsForDisk);
+    replacement_.Discard();
+    file_.Close();
+    if (!isThere || isIncomplete_)
         ThrowWriteError();
 }
 
