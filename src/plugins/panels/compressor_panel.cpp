@@ -76,26 +76,18 @@ void VoCompressorPanel::BuildSideChain(VoControl& parent) {
         "necessary."));
     parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(panel);
 
-    const auto pass = [this] { plugin_.SetSideChain(sideChain_); };
-    const auto edit = [this, pass] { Edit(pass); };
-    const auto addSwitch = [&](const VoString& name, VoStdIcon icon, bool& state, const VoString& help,
-                               auto change) {
+    const auto edit = [this] { Edit([this] { plugin_.SetSideChain(sideChain_); }); };
+    const auto addSwitch = [&](const VoString& name, VoStdIcon icon, bool& state, const VoString& help) {
         VoCaptionButton& button = panel.AddCaptionButton(
             std::make_unique<VoCaptionButton>(name, icon, true, VoValueSource<bool>::To(state)));
         button.SetText(VoTranslate(help));
-        Connect(button.GetClickEvent(), change);
+        Connect(button.GetClickEvent(), edit);
     };
     addSwitch("enabled", VoStdIcon::kEnable, sideChain_.isEnabled,
-              "<name><img icon=enable> button</name> enables or disables the side-chain.", edit);
+              "<name><img icon=enable> button</name> enables or disables the side-chain.");
     addSwitch("SideChainPlay", VoStdIcon::kPlay, sideChain_.isPlayed,
               "<name><img icon=play> button</name> toggles playback of the filtered signal instead of real "
-              "effect output.",
-              [this, pass] {
-                  EditQuietly([&] {
-                      pass();
-                      plugin_.UpdateParameters();
-                  });
-              });
+              "effect output.");
 
     using SideChain = VoCompressorAudioEffectPlugin::SideChain;
     const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency,

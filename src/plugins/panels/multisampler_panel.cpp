@@ -15,9 +15,7 @@
 
 VoMultiSamplerPanel::VoMultiSamplerPanel(VoMultiSamplerAudioStreamPlugin& plugin)
     : VoInstrumentPanel(plugin, VoTranslate("multisample")), plugin_(plugin), layers_(*this) {
-    velocity_.notifiesAtOnce = false;
-    Connect(velocity_.GetChangeEvent(),
-            [this] { EditQuietly([this] { plugin_.SetVelocity(velocity_.GetData()); }); });
+    PassOn(velocity_, [this](const VoEnvelopeData& velocity) { plugin_.SetVelocity(velocity); });
 }
 
 void VoMultiSamplerPanel::ReadSettings() {
@@ -67,7 +65,7 @@ void VoMultiSamplerPanel::BuildTrack(VoControl& parent, std::size_t track) {
     tracks_[track] = &panel;
     panel.Hints().ratio.y = 0;
     VoLayout& row = panel.AddLayout<VoLayoutClient>(VoAxis::kHorizontal);
-    const auto edit = [this] { EditQuietly([this] { plugin_.SetMix(mix_); }); };
+    const auto edit = [this] { Edit([this] { plugin_.SetMix(mix_); }); };
     const auto toggle = [this, edit] {
         edit();
         ShowTracks();

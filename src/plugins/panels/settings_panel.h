@@ -54,7 +54,7 @@ protected:
     /// Hands copies back: `change` puts them in place under the edit lock. The host hears of it, and the plug-in
     /// updates what follows from them.
     void Edit(const std::function<void()>& change) { plugin_.EditSettings(version_, change); }
-    /// The same for settings that the host needn't hear of.
+    /// The same for what isn't saved: the host needn't hear of it.
     void EditQuietly(const std::function<void()>& change) { plugin_.EditSettingsQuietly(version_, change); }
 
     /// Calls a function for every event. What it raises, a person reads.

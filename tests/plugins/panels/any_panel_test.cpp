@@ -65,6 +65,10 @@ public:
             desktop_.ReleaseKey(key);
             break;
         }
+        case 3: // small, so seldom hit
+            if (const auto& buttons = control.GetCaptionButtons(); !buttons.empty())
+                buttons[random_() % buttons.size()]->Click(control);
+            break;
         default:
             desktop_.PressButton(button);
             desktop_.MoveMouse(desktop_.GetMouse() + VoPoint{PickBelow(100) - 50, PickBelow(60) - 30});
@@ -191,6 +195,29 @@ TEST_P(AnyPanel, BearsAnyPersonAndAnyHostWhileItPlays) {
                 desktop_.TakePicture({0, 0, 10, 10});
         }
         window->ClosePanel();
+    }
+}
+
+TEST_P(AnyPanel, TellsTheHostOfWhateverAPersonChanges) {
+    VoHostPlugin plugin(entry_);
+    const auto window = MakeWindow(plugin);
+    window->OpenPanel();
+    window->Find("parameters")->SetEnabled(false); // the host knows what it writes itself
+    window->Show();
+    desktop_.Settle();
+    AnyPerson person(desktop_, *window, 1);
+    const auto save = [&] {
+        VoXMLItem settings("settings");
+        plugin.Call(kVoSaveSettings, &settings);
+        return ContentOf(settings);
+    };
+    std::string saved = save();
+    for (int i = 0; i < 1000; ++i) {
+        const int told = plugin.GetNotifications();
+        person.Act();
+        desktop_.Settle();
+        const std::string before = std::exchange(saved, save());
+        ASSERT_TRUE(saved == before || plugin.GetNotifications() > told) << i << before << saved;
     }
 }
 

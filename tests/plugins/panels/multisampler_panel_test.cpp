@@ -93,7 +93,8 @@ TEST_F(MultiSamplerPanel, MixesTracksByHand) {
     const double volume = Save().GetNumber("volume2", 0);
     EXPECT_NEAR(volume, 0.5, 0.1);
     EXPECT_NEAR(GetLevel(), (2 + 3 * volume) * first, 0.01);
-    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>()) << "the mix is the user's own";
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>(4, kVoSettingsChanged))
+        << "each is saved";
 
     LoadKit(R"(solo="1" volume2="0")");
     EXPECT_EQ(Get("panel2").Find("volume")->GetShownText(), VoString("silence"));
