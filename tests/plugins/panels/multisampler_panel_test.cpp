@@ -71,6 +71,9 @@ TEST_F(MultiSamplerPanel, PlaysWhatIsSelectedAndShowsItsTracks) {
 }
 
 TEST_F(MultiSamplerPanel, MixesTracksByHand) {
+    MultiSampleFile other(3);
+    other.AddSample(1, 1000, 10);
+    Write("Drums/other", other);
     LoadKit(R"(pan0="-1" pan1="-1" pan2="-1" volume0="1" volume1="1" volume2="1")");
     plugin.TakeNotifications();
     const double all = GetLevel(), first = all / 6;
@@ -99,6 +102,9 @@ TEST_F(MultiSamplerPanel, MixesTracksByHand) {
     LoadKit(R"(solo="1" volume2="0")");
     EXPECT_EQ(Get("panel2").Find("volume")->GetShownText(), VoString("silence"));
     EXPECT_FALSE(Get("panel2").Find("volume")->IsEnabled());
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("other.kdMultiSample"));
+    EXPECT_EQ(Save().GetInteger("solo", 0), -1) << "another multisample is heard whole";
 }
 
 TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
