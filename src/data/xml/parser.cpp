@@ -90,10 +90,10 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source, bool isDeclarati
         }
         if (delimiter != u'=')
             VoThrowInvalidFile("Invalid character found where attribute expected.");
-        // Only declarations know both quotation marks: other tools write them so.
-        const char16_t quote = source.NextDelimiter() == u'"'                 ? u'"'
-                               : isDeclaration && source.SkipCharacter(u'\'') ? u'\''
-                                                                              : u'\0';
+        char16_t quote = source.NextDelimiter();
+        if (quote != u'"')
+            quote =
+                (isDeclaration || source.IsInApostrophes()) && source.SkipCharacter(u'\'') ? u'\'' : u'\0';
         std::u16string& value = quote ? source.ReadUntilRequired(quote) : source.NextToken();
         VoDecodeEntities(value);
         if (attributes_.size() == kVoMostAttributes)

@@ -51,9 +51,11 @@ int VoMarkupTokenizer::GetLine() {
 void VoMarkupTokenizer::SetEncoding(const VoString& name) {
     if (!reader_)
         return;
-    reader_->SetEncoding(name, position_ - carried_);
-    buffer_.resize(position_);
-    chunk_ = buffer_;
+    // What was read ahead in search of an apostrophe stays as it is.
+    const std::size_t known = std::max(position_, carried_);
+    reader_->SetEncoding(name, known - carried_);
+    buffer_.resize(known);
+    chunk_ = std::u16string_view(buffer_).substr(0, position_);
 }
 
 VoString VoMarkupTokenizer::MakeWord(std::u16string_view text) {
@@ -76,7 +78,7 @@ bool VoMarkupTokenizer::ReadChunk() {
     GetLine();
     counted_ = 0;
     // A word that was cut goes on with the next piece.
-    buffer_.erase(0, chunk_.size());
+    buffer_.erase(0, position_);
     position_ = 0;
     std::size_t end = 0;
     do {
@@ -126,6 +128,23 @@ bool VoMarkupTokenizer::SkipCharacter(char16_t c) {
     const bool isNext = Fill() && chunk_[position_] == c;
     position_ += isNext ? 1 : 0;
     return isNext;
+}
+
+bool VoMarkupTokenizer::IsInApostrophes() {
+    SkipBlanks();
+    if (!Fill() || chunk_[position_] != u'\'')
+        return false;
+    constexpr std::size_t kFarthest = kVoLongestText / 2; // leaves room for a word that begins there
+    for (std::size_t searched = 1;;) {
+        const std::size_t end = chunk_.find(u'\'', position_ + searched);
+        if (end != chunk_.npos) {
+            const char16_t next = end + 1 < chunk_.size() ? chunk_[end + 1] : u' ';
+            return VoIsBlank(next) || next == u'/' || next == u'>';
+        }
+        searched = chunk_.size() - position_;
+        if (!reader_ || searched > kFarthest || !ReadChunk() || chunk_.size() == searched)
+            return false;
+    }
 }
 
 char16_t VoMarkupTokenizer::NextNonSpace() {

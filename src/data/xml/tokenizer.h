@@ -37,6 +37,9 @@ public:
     char16_t NextNonSpace();
     /// Consumes the next character behind white space if it is that one.
     bool SkipCharacter(char16_t c);
+    /// Whether the next character behind white space is an apostrophe that opens a value: where the next one stands,
+    /// a value may end. A word may begin with one, too.
+    bool IsInApostrophes();
     /// Text up to the stop character, which is consumed, or to the end.
     std::u16string& ReadTextUntil(char16_t stop);
     /// The same for quoted values, whose white space always folds. Without a stop character it raises
@@ -52,6 +55,7 @@ public:
 private:
     /// Whether there is another character.
     bool Fill() { return position_ < chunk_.size() || ReadChunk(); }
+    /// Adds to what wasn't consumed yet.
     bool ReadChunk();
     /// Answers whether there was any.
     bool SkipBlanks();

@@ -96,7 +96,11 @@ TEST(XMLDocument, ReadsWhatItForgives) {
         {"<a>", "a"},
         {"<a> one <b/>\ttwo\nthree </a>", "a'one two three'{b}"},
         {"<a x=\"one\n \t two\" y=\" z  \"/>", "a[x=one two][y= z ]"},
-        {"<a x=word y='it' z= \"1\" / >", "a[x=word][y='it'][z=1]"},
+        {"<a x=word y='it' z= \"1\" / >", "a[x=word][y=it][z=1]"},
+        {"<a x='one\n \"two\"&apos;' y=''/>", "a[x=one \"two\"'][y=]"},
+        // A word may hold apostrophes, and begin with one.
+        {"<a x='tis y=it's>it's</a>", "a[x='tis][y=it's]'it's'"},
+        {"<a x='tis/>", "a[x='tis]"},
         {"<a b=\"1\" c=\"2\" B=\"3\"/>", "a[B=3][b=1][c=2]"},
         {"<a x=\"&lt;&GT;&quot;&apos;&#10;&#9;&#32;&#32;&amp;#65;&amp;lt;&amp\">&amp;&nbsp;</a>",
          "a[x=<>\"'\n\t  &#65;&lt;&amp]'&&nbsp;'"},
@@ -202,9 +206,9 @@ TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
 
 // Pieces of a document are cut anywhere while it is read.
 TEST(XMLDocument, ReadsTheSameWhereverThePiecesEnd) {
-    const std::string end = "<b c=\"d e\"><![CDATA[f/>]]>g<!-- -- --></b></a>";
+    const std::string end = "<b c=\"d e\" h='i j' k='l><![CDATA[f/>]]>g<!-- -- --></b></a>";
     for (std::size_t length = 4096 - end.size(); length < 4096; ++length)
-        EXPECT_EQ(Load("<a>" + std::string(length, ' ') + end), "a{b[c=d e]'f/> g'}");
+        EXPECT_EQ(Load("<a>" + std::string(length, ' ') + end), "a{b[c=d e][h=i j][k='l]'f/> g'}");
 }
 
 TEST(XMLDocument, WritesBothLayouts) {
@@ -308,6 +312,9 @@ TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
         EXPECT_EQ(Load("<?xml version=" + quote + "1.0" + quote + " encoding = " + quote + "windows-1251" +
                        quote + "?><a b=\"\xC0\">\xC1\n</a>"),
                   "a[b=А]'Б'");
+    // The search for a second apostrophe has read on already.
+    EXPECT_EQ(Load("<a b='c><?d encoding=\"windows-1251\"?>" + std::string(9000, ' ') + "e</a>"),
+              "a[b='c]'e'");
 }
 
 TEST(XMLDocument, KeepsBytesAsText) {
