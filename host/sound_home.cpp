@@ -44,7 +44,7 @@ VoString FindHome(const VoString& home, const VoString& configurationFolder) {
 
 void VoGiveSoundsAHome() {
     const VoString data = VoGetSystemPath(VoSystemFolder::kData), home = VoJoinPath(data, "VoAudioPlugins");
-    if (FindHome(home, data) == home) // else the user takes care of it
+    if (VoExpandHome(FindHome(home, data)) == home) // else the user takes care of it
         VoMakeHome(home);
 }
 

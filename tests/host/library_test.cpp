@@ -127,6 +127,12 @@ TEST(Library, GivesSoundsAHomeWhicheverHostStartsFirst) {
     EXPECT_NE(ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg")
                   .find("GlobalPath=\"" + (folder / "VoAudioPlugins").string() + "\""),
               std::string::npos);
+
+    std::filesystem::remove_all(folder / "VoAudioPlugins");
+    const VoEnvironmentVariable home("HOME", folder.GetPath());
+    WriteWholeFile(folder / "VoAudioPluginsConfiguration.cfg", "<a GlobalPath=\"~/VoAudioPlugins\"/>");
+    { const VoHostLibrary library(kPath); }
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples")) << "the same one";
 }
 
 TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {

@@ -61,7 +61,8 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
     } catch (const VoException&) {
         // The host has a word for the user.
     }
-    const VoString globalPath = document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder()));
+    const VoString globalPath =
+        VoExpandHome(document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder())));
     if (isReadable_ && !document.FindAttribute(kGlobalPath))
         KeepFirstFolder(globalPath);
     sampleFolder_ = VoJoinPath(globalPath, "Samples");

@@ -79,8 +79,9 @@ TEST_F(Configuration, FindsSamplesThatWereNamedByTheirWholePath) {
     for (const char* const name : {"a.wav", "own/drums/b.wav"})
         WriteWholeFile(folder_ / name, "");
     const VoEnvironmentVariable home("HOME", folder_.GetPath());
-    WriteWholeFile(document_, "<Settings SamplePathCustom=\"~/own\"/>");
+    WriteWholeFile(document_, "<Settings GlobalPath=\"~/all\" SamplePathCustom=\"~/own\"/>");
     const VoAudioPluginsConfiguration configuration;
+    EXPECT_EQ(configuration.SamplePath("drums", "b.wav", false).ToUTF8(), GetPath("all/Samples/drums/b.wav"));
     const VoString folder = PathOf(folder_.GetPath());
     EXPECT_EQ(configuration.SamplePath(folder, "a.wav", true).ToUTF8(), GetPath("a.wav"));
     EXPECT_EQ(configuration.SamplePath("/drums", "b.wav", true).ToUTF8(), GetPath("own/drums/b.wav"));
