@@ -12,6 +12,8 @@ void VoAudioPluginsDLL::Initialize() {
 }
 
 void VoAudioPluginsDLL::RegisterAllPlugins(const VoString& library) {
+    if (library.IsEmpty()) // it would take the place of a good one
+        VoThrow(VoTranslate("The path of the library is missing."));
     std::vector<VoPluginRegistration> effects, instruments;
     for (const VoPluginListing& plugin : kVoPlugins)
         if (plugin.registeredName)

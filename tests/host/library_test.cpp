@@ -110,7 +110,8 @@ TEST(Library, TellsWhatHindersNobody) {
         sampler.Call(kVoLoadSettings, &settings);
         EXPECT_EQ(heard, "") << "whoever wants to play says that there is nothing";
         WriteWholeFile(folder / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
-        library.CallService("VoRegisterAllPlugins", nullptr);
+        VoServiceArgs args(kPath.c_str());
+        library.CallService("VoRegisterAllPlugins", &args);
         EXPECT_EQ(heard, "\"" + (folder / "VoAudioEffects.vops").string() +
                              "\" can't be read and is made anew. What it held is kept in \"" +
                              (folder / "VoAudioEffects.vops.damaged").string() + "\".");
@@ -137,7 +138,8 @@ TEST(Library, GivesSoundsAHomeWhicheverHostStartsFirst) {
 
 TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
-    ExpectError([] { VoHostLibrary(kPath).CallService("VoRegisterAllPlugins", nullptr); },
+    VoServiceArgs args(kPath.c_str());
+    ExpectError([&] { VoHostLibrary(kPath).CallService("VoRegisterAllPlugins", &args); },
                 "File \"/dev/null/nowhere/VoAudioStreams.vops\" could not be created. Make sure there is no "
                 "write-protected file already existing.",
                 kVoCannotOpen);

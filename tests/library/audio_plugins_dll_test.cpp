@@ -35,6 +35,8 @@ TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
     EXPECT_EQ(library.GetName(), "Vornhold Kadenzo S");
     RegisterAll(library, "/old/VoAudioPlugins.so");
     RegisterAll(library, "/größer/VoAudioPlugins.so");
+    ExpectError([&] { library.CallService("VoRegisterAllPlugins", nullptr); },
+                "The path of the library is missing.");
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 14u);
     VoAudioStreamPluginSystem instruments;
     EXPECT_EQ(instruments.GetPluginNames(), (VoStringList{"VoMultiSampler", "VoSampler", "VoScratcher",
