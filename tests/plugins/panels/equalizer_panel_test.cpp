@@ -53,6 +53,23 @@ TEST_F(EqualizerPanel, MovesBandsByTheirPointsAndHearsThem) {
     EXPECT_NEAR(GetLevel(), 1, 0.01) << "switched off";
 }
 
+TEST_F(EqualizerPanel, DrawsItsCurveForTheRateOfTheSoundAsSoonAsThereIsOne) {
+    hands.Drag({At(kPitch, 0), At(3, 12)});
+    constexpr double kSevenKHz = 0.848;
+    const auto expectCurve = [&](double height) {
+        for (int i = 0; i < 500 && std::abs(FindCurve(kSevenKHz) - height) > 0.02; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            desktop.Settle();
+        }
+        EXPECT_NEAR(FindCurve(kSevenKHz), height, 0.02);
+    };
+    const double height = FindCurve(kSevenKHz);
+    plugin.Call(kVoSetEffectFormat, 2, 8000);
+    expectCurve(0.75);                     // the mirror of 1 kHz
+    plugin.Call(kVoSetEffectFormat, 0, 0); // as before the first one
+    expectCurve(height);
+}
+
 TEST_F(EqualizerPanel, FollowsWhatTheHostLoads) {
     // A drag goes on while the host loads a song: it ends, and doesn't change what was loaded.
     desktop.MoveMouse(At(kPitch, 0));

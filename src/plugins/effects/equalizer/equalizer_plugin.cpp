@@ -72,10 +72,11 @@ VoEqualizerAudioEffectPlugin::VoEqualizerAudioEffectPlugin()
     : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(VoMakeInitialBands()) {}
 
 VoEqualizer::Filters VoEqualizerAudioEffectPlugin::MakeFilters(const VoEqualizerBands& bands) const {
-    double sampleRate = 0;
+    double sampleRate = 48000; // to be seen before the host has set a format
     {
         const VoScopedLock lock(GetLock());
-        sampleRate = GetSampleRate();
+        if (GetChannelCount() > 0)
+            sampleRate = GetSampleRate();
     }
     return VoEqualizer::Design(bands, sampleRate);
 }
