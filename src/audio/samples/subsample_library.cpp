@@ -98,7 +98,7 @@ void VoSubSampleLibrary::ReadGroup(Group& group) {
     }
 }
 
-const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
+const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index, bool& isChecked) {
     std::vector<VoSubSampleRecord>& records = groups_.at(static_cast<std::size_t>(group)).records;
     if (index < 0 || index >= std::ssize(records))
         VoThrow(VoTranslate("Invalid subsample index."));
@@ -108,7 +108,8 @@ const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
     const std::scoped_lock guard(mutex_);
     if (std::ssize(record.data_) == count)
         return record;
-    Check(ReadTables() == tables_, "Subsample library has changed since it was opened.");
+    Check(isChecked || ReadTables() == tables_, "Subsample library has changed since it was opened.");
+    isChecked = true;
     const std::int64_t rest = file_->GetSize() - dataStart_ - record.offset_;
     Check(rest >= 0 && count <= rest / std::int64_t{sizeof(float)}, kInvalidData);
     std::vector<float> data(static_cast<std::size_t>(count));

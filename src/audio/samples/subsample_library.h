@@ -49,8 +49,8 @@ public:
     int GetSampleRate() const { return sampleRate_; }
     const Group& GetGroup(int index) const { return groups_[index]; }
     /// A record with its spectra, which stay from then on. Raises "Invalid subsample index.", and once somebody has
-    /// written another library over the file.
-    const VoSubSampleRecord& LoadRecord(int group, int index);
+    /// written another library over the file. That is checked once for all records of a sound, which share `isChecked`.
+    const VoSubSampleRecord& LoadRecord(int group, int index, bool& isChecked);
 
 private:
     void ReadGroup(Group& group);

@@ -92,3 +92,18 @@ TEST_F(SubSamplePanel, KeepsTheSoundOfALibraryThatWasMissing) {
     EXPECT_NEAR(Play()[0][10], sound, 1e-3);
     EXPECT_EQ(ContentOf(Save()), ContentOf(settings));
 }
+
+TEST_F(SubSamplePanel, GoesOnWithALibraryThatIsWrittenOverIt) {
+    int length = 1000;
+    for (const char* const control : {"color3", "randomize", "coloroffset"}) {
+        SubSampleFile file;
+        length += 1000;
+        for (int group = 0; group < 10; ++group)
+            file.AddRecord(group, 1, length);
+        folder.AddFile("SubSampleLibraries/Natural/Natural Bass.kdSubSampleLib", file.GetContent());
+        Click(VoString::FromLiteral(control));
+        EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, length / 44100.0)
+            << control;
+        EXPECT_EQ(GetSaved(3, "Index"), 0) << "it has no other";
+    }
+}

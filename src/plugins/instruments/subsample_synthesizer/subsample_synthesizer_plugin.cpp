@@ -42,6 +42,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::Randomize() {
+    FollowLibrary();
     if (library_) {
         VoSharedRandom random;
         VoRandomizeBands(generator_, *library_, deviances, random);
@@ -52,6 +53,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::Randomize() {
 void VoSubSampleSynthesizerAudioStreamPlugin::SetBands(const VoSubSampleGenerator& generator, float spread) {
     generator_ = generator;
     spread_ = spread;
+    FollowLibrary();
     RenderSound(volume_);
 }
 
@@ -98,6 +100,12 @@ void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibrary() {
     read_ = Identify(file_);
     library_.reset(); // first, which makes room for the next
     library_ = VoAudioPluginsConfiguration::Get()->AcquireSubSampleLibrary(read_.path);
+}
+
+void VoSubSampleSynthesizerAudioStreamPlugin::FollowLibrary() {
+    const Reading file = Identify(file_);
+    if (file != read_ && file.version != VoFileVersion()) // one that is away plays on
+        ReloadLibrary();
 }
 
 VoString VoSubSampleSynthesizerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {

@@ -39,6 +39,8 @@ protected:
 
 private:
     void ReloadLibrary();
+    /// Does so once somebody has written the file anew: the spectra that weren't needed yet have gone.
+    void FollowLibrary();
     /// Puts the sound of the bands in place together with its volume. Without a library, and with one that is
     /// damaged, there is no sound.
     void RenderSound(VoEnvelopeData volume);
