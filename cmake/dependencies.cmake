@@ -6,6 +6,7 @@ find_package(ZLIB QUIET)
 find_package(BZip2 QUIET)
 find_package(PNG QUIET)
 find_package(Freetype QUIET)
+find_package(Fontconfig QUIET)
 pkg_check_modules(MPG123 QUIET IMPORTED_TARGET libmpg123)
 pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
 pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xinerama)
@@ -15,7 +16,8 @@ pkg_check_modules(FLAC QUIET IMPORTED_TARGET flac)
 
 block()
     foreach(need "PkgConfig: pkg-config" "ZLIB: zlib (zlib1g-dev)" "BZip2: bzip2 (libbz2-dev)"
-            "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)" "MPG123: mpg123 (libmpg123-dev)"
+            "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)"
+            "Fontconfig: fontconfig (libfontconfig-dev)" "MPG123: mpg123 (libmpg123-dev)"
             "SDL: SDL 2 (libsdl2-dev)" "XCB: XCB (libxcb1-dev)"
             "XEXT: Xlib, Xext and Xinerama (libx11-dev, libxext-dev, libxinerama-dev)"
             "SNDFILE: libsndfile (libsndfile1-dev)" "FLAC: FLAC (libflac-dev)")

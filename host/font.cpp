@@ -1,6 +1,7 @@
 #include "host/font.h"
 
 #include "core/error/exception.h"
+#include "host/installed_fonts.h"
 #include "platform/file_system.h"
 
 #include <ft2build.h>
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <map>
 #include <sstream>
+#include <unordered_map>
 #include <vector>
 
 namespace {
@@ -104,31 +106,81 @@ public:
             return page;
         for (std::size_t i = 0; i < page->glyphs.size(); ++i) {
             const std::size_t character = std::max<std::size_t>(highByte << 8 | i, u' ');
-            FT_Face face = FT_Get_Char_Index(face_, character) != 0 ? face_ : fallback_;
-            if (FT_Load_Char(face, character, FT_LOAD_TARGET_LIGHT) != 0)
-                continue;
-            VoGlyph& glyph = page->glyphs[i];
-            // Whole pixels between the letters, of which small text would get too many by plain rounding. What
-            // a letter gains or loses is shared by both of its sides.
-            const FT_Pos advance = face->glyph->linearHoriAdvance >> 10;
-            if (advance != 0)
-                glyph.advance = std::max(static_cast<int>((advance + kRoundUp) >> 6), kLeastAdvance);
-            FT_Outline_Translate(&face->glyph->outline, (glyph.advance * 64 - advance) / 2, 0);
-            if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
-                continue;
-            glyph.xOffset = face->glyph->bitmap_left;
-            glyph.yOffset = GetAscent() - face->glyph->bitmap_top;
-            if (face->glyph->bitmap.width != 0) {
-                page->images[i] = MakeMask(face->glyph->bitmap);
-                glyph.image = &page->images[i];
-            }
+            if (!DrawByOwnFonts(character, page->glyphs[i], page->images[i]))
+                page->glyphs[i].reserved = kElsewhere;
         }
         return page;
     }
 
+    /// A character that stands on no page. What was drawn once is kept.
+    const VoGlyph& GetLetter(char32_t character) {
+        const std::scoped_lock lock(mutex_);
+        return FindLetter(character);
+    }
+
+    static constexpr std::int32_t kElsewhere = 1; ///< in `VoGlyph::reserved`: ask `GetLetter`
+
 private:
+    struct Letter {
+        VoGlyph glyph;
+        VoAlphaMask image;
+    };
+
     static constexpr FT_Pos kRoundUp = 26;  ///< 64ths of a pixel
     static constexpr int kLeastAdvance = 3; ///< keeps "ll" apart
+
+    static constexpr std::size_t kMostLetters = 1 << 14; ///< more than anybody reads
+    static constexpr char32_t kBox = 0;
+
+    const VoGlyph& FindLetter(char32_t character) {
+        if (const auto found = letters_.find(character); found != letters_.end())
+            return found->second->glyph;
+        if (letters_.size() >= kMostLetters && character != kBox)
+            return FindLetter(kBox);
+        auto letter = std::make_unique<Letter>();
+        if (character == kBox)
+            Draw(fallback_, 0, letter->glyph, letter->image);
+        else if (!DrawByOwnFonts(character, letter->glyph, letter->image) &&
+                 !VoDrawByInstalledFonts(character, face_->size->metrics.y_ppem,
+                                         [&](FT_Face face, FT_UInt index) {
+                                             return Draw(face, index, letter->glyph, letter->image);
+                                         }))
+            letter->glyph = FindLetter(kBox);
+        return letters_.emplace(character, std::move(letter)).first->second->glyph;
+    }
+
+    /// False when they lack the character.
+    bool DrawByOwnFonts(char32_t character, VoGlyph& glyph, VoAlphaMask& image) const {
+        for (FT_Face face : {face_, fallback_}) {
+            if (const FT_UInt index = FT_Get_Char_Index(face, character); index != 0) {
+                Draw(face, index, glyph, image);
+                return true;
+            }
+        }
+        return false;
+    }
+
+    /// False when the font has no outline for it.
+    bool Draw(FT_Face face, FT_UInt index, VoGlyph& glyph, VoAlphaMask& image) const {
+        if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
+            face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+            return false;
+        // Whole pixels between the letters, of which small text would get too many by plain rounding. What
+        // a letter gains or loses is shared by both of its sides.
+        const FT_Pos advance = face->glyph->linearHoriAdvance >> 10;
+        if (advance != 0)
+            glyph.advance = std::max(static_cast<int>((advance + kRoundUp) >> 6), kLeastAdvance);
+        FT_Outline_Translate(&face->glyph->outline, (glyph.advance * 64 - advance) / 2, 0);
+        if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+            return false;
+        glyph.xOffset = face->glyph->bitmap_left;
+        glyph.yOffset = GetAscent() - face->glyph->bitmap_top;
+        if (face->glyph->bitmap.width != 0) {
+            image = MakeMask(face->glyph->bitmap);
+            glyph.image = &image;
+        }
+        return true;
+    }
 
     FT_Face Open(const std::filesystem::path& path, int pixelSize) {
         if (path.empty())
@@ -146,6 +198,7 @@ private:
     FT_Library library_ = nullptr;
     FT_Face face_ = nullptr;
     FT_Face fallback_ = nullptr;
+    std::unordered_map<char32_t, std::unique_ptr<const Letter>> letters_;
     std::mutex mutex_;
 };
 
@@ -161,5 +214,10 @@ VoHostFont::~VoHostFont() = default;
 const VoGlyph& VoHostFont::GetGlyph(char16_t character) const {
     const std::size_t highByte = character >> 8;
     std::call_once(areDrawn_[highByte], [&] { pages_[highByte] = face_->DrawPage(highByte); });
-    return pages_[highByte]->glyphs[character & 0xff];
+    const VoGlyph& glyph = pages_[highByte]->glyphs[character & 0xff];
+    return glyph.reserved == Face::kElsewhere ? face_->GetLetter(character) : glyph;
+}
+
+const VoGlyph& VoHostFont::GetPairGlyph(char16_t high, char16_t low) const {
+    return face_->GetLetter(0x10000u + ((high - 0xD800u) << 10) + (low - 0xDC00u));
 }

@@ -3,9 +3,12 @@
 #include "graphics/text_layout.h"
 
 int VoFont::GetTextWidth(const VoString& text) const {
+    const VoPlainText characters(text, *this);
     int width = 0;
-    for (int i = 0; i < text.GetLength(); ++i)
-        width += GetGlyph(text[i]).advance + characterSpacing_;
+    for (int i = 0; i < text.GetLength(); ++i) {
+        const VoTextCharacter character = characters.GetCharacter(i);
+        width += character.TakesRoom() ? character.width : character.glyph->advance + characterSpacing_;
+    }
     return width;
 }
 

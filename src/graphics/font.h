@@ -30,6 +30,8 @@ class VoFont : public VoObject {
 public:
     /// Every character has a glyph, if only the one that stands for missing ones.
     virtual const VoGlyph& GetGlyph(char16_t character) const = 0;
+    /// The glyph of a character that takes two units of a text. Fonts that have none show a single missing one.
+    virtual const VoGlyph& GetPairGlyph(char16_t /*high*/, char16_t low) const { return GetGlyph(low); }
 
     int GetAscent() const { return ascent_; }
     int GetLineHeight() const { return lineHeight_; }

@@ -1,5 +1,6 @@
 #include "graphics/text_layout.h"
 
+#include "core/text/utf8.h"
 #include "graphics/alpha_mask.h"
 
 #include <algorithm>
@@ -53,8 +54,13 @@ void ForEachLine(const VoTextSource& text, std::int64_t maxWidth, unsigned flags
 } // namespace
 
 VoTextCharacter VoPlainText::GetCharacter(int index) const {
+    static constexpr VoGlyph kNothing;
     const char16_t code = text_[index];
-    const VoGlyph& glyph = font_.GetGlyph(code);
+    // The first unit of a character stands for both, so that no line ends within it.
+    if (VoIsLowSurrogate(code) && text_.IsWithinCharacter(index))
+        return {code, 0, font_.GetLineHeight(), font_.GetAscent(), &kNothing};
+    const bool isPair = VoIsHighSurrogate(code) && text_.IsWithinCharacter(index + 1);
+    const VoGlyph& glyph = isPair ? font_.GetPairGlyph(code, text_[index + 1]) : font_.GetGlyph(code);
     VoTextCharacter character{code, 0, font_.GetLineHeight(), font_.GetAscent(), &glyph};
     if (character.TakesRoom())
         character.width = glyph.advance + font_.GetCharacterSpacing();

@@ -32,6 +32,7 @@ TEST(Font, MeasuresText) {
     EXPECT_EQ(font.GetTextWidth("ab"), 16);
     EXPECT_EQ(font.GetTextWidth("a\nb"), 24);
     EXPECT_EQ(font.GetTextWidth(""), 0);
+    EXPECT_EQ(font.GetTextWidth(VoString::FromUTF8("a😀b")), 24);
 
     const struct {
         VoString text;
@@ -39,11 +40,17 @@ TEST(Font, MeasuresText) {
         VoTextFit fit;
         VoTextFit line;
     } cases[] = {
-        {"abcdef", 20, {2, 16}, {2, 16}},  {"abcdef", 48, {6, 48}, {6, 48}},
-        {"ab\ncd", 100, {2, 16}, {3, 16}}, {"ab cd", 100, {5, 40}, {5, 40}},
-        {"ab cdef", 40, {5, 40}, {3, 16}}, {"ab cdef", 16, {2, 16}, {3, 16}},
-        {"a\rb\tc", 24, {4, 24}, {4, 16}}, {"abc", 7, {0, 0}, {0, 0}},
+        {"abcdef", 20, {2, 16}, {2, 16}},
+        {"abcdef", 48, {6, 48}, {6, 48}},
+        {"ab\ncd", 100, {2, 16}, {3, 16}},
+        {"ab cd", 100, {5, 40}, {5, 40}},
+        {"ab cdef", 40, {5, 40}, {3, 16}},
+        {"ab cdef", 16, {2, 16}, {3, 16}},
+        {"a\rb\tc", 24, {4, 24}, {4, 16}},
+        {"abc", 7, {0, 0}, {0, 0}},
         {"", 7, {0, 0}, {0, 0}},
+        {VoString::FromUTF8("a😀b"), 15, {1, 8}, {1, 8}},
+        {VoString::FromUTF8("a😀b"), 23, {3, 16}, {3, 16}},
     };
     for (const auto& [text, maxWidth, fit, line] : cases) {
         SCOPED_TRACE(text.ToUTF8() + " into " + std::to_string(maxWidth));

@@ -1,11 +1,20 @@
 #include "host/font.h"
 
+#include "support/environment.h"
 #include "support/expect_error.h"
+#include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
 #include <thread>
 #include <vector>
+
+namespace {
+
+constexpr char16_t kNoCharacter = u'\uFDD0'; ///< in no font
+constexpr char16_t kCircledA = u'\u24B6';    ///< in Inter, but not in DejaVu Sans
+
+} // namespace
 
 TEST(HostFont, DrawsTheGlyphsOfAFile) {
     const VoHostFont font("DejaVuSans.ttf", 20, 2);
@@ -15,9 +24,7 @@ TEST(HostFont, DrawsTheGlyphsOfAFile) {
     EXPECT_GT(font.GetTextWidth("mmm"), font.GetTextWidth("iii") * 2);
     EXPECT_EQ(font.GetGlyph(u'\t').image, nullptr);
     EXPECT_EQ(font.GetGlyph(u'\t').advance, font.GetGlyph(u' ').advance);
-    EXPECT_NE(font.GetGlyph(u'\uE000').image, nullptr) << "the box for what is missing";
-    const int box = font.GetGlyph(u'\uE000').advance;
-    EXPECT_EQ(font.GetGlyph(0xd83d).advance + font.GetGlyph(0xde00).advance, box) << "one for an emoji";
+    EXPECT_NE(font.GetGlyph(kNoCharacter).image, nullptr) << "the box for what is missing";
 
     // An "L" stands on the base of its line: upright on the left, foot below.
     const VoGlyph& glyph = font.GetGlyph(u'L');
@@ -38,10 +45,43 @@ TEST(HostFont, TakesWhatIsMissingFromAnotherFont) {
     const VoHostFont font("Inter-Regular.otf", 13), dejaVu("DejaVuSans.ttf", 13);
     constexpr char16_t kHebrewAlef = u'\u05D0';
     EXPECT_EQ(font.GetGlyph(kHebrewAlef).advance, dejaVu.GetGlyph(kHebrewAlef).advance);
-    EXPECT_NE(font.GetGlyph(kHebrewAlef).advance, font.GetGlyph(u'\uE000').advance);
+    EXPECT_NE(font.GetGlyph(kHebrewAlef).advance, font.GetGlyph(kNoCharacter).advance);
     // On the same base, whichever font a letter is from.
     const VoGlyph& glyph = font.GetGlyph(kHebrewAlef);
     EXPECT_EQ(glyph.yOffset + glyph.image->GetHeight(), font.GetAscent());
+}
+
+TEST(HostFont, TakesWhatItsOwnFontsLackFromAnyThatIsInstalled) {
+    const VoHostFont font("DejaVuSans.ttf", 13);
+    const VoAlphaMask* box = font.GetGlyph(kNoCharacter).image;
+    constexpr char16_t kSmile[] = u"\U0001F600", kNoPair[] = u"\U0010FFFF";
+    for (const VoGlyph* glyph : {&font.GetGlyph(kCircledA), &font.GetPairGlyph(kSmile[0], kSmile[1])}) {
+        ASSERT_NE(glyph->image, nullptr);
+        EXPECT_NE(glyph->image, box);
+        EXPECT_GT(glyph->advance, 8);
+    }
+    EXPECT_EQ(font.GetPairGlyph(kNoPair[0], kNoPair[1]).image, box);
+}
+
+// In a process of its own, which knows one font beside those of the host.
+TEST(HostFontDeathTest, OutlivesTheFileOfAnInstalledFont) {
+    const auto shortenFile = [] {
+        const VoTemporaryFolder folder;
+        const std::filesystem::path file = folder / "installed.otf";
+        for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts"))
+            if (entry.path().filename() == "Inter-Regular.otf")
+                std::filesystem::copy_file(entry, file);
+        WriteWholeFile(folder / "fonts.conf", "<fontconfig><dir>" + folder.GetPath().string() +
+                                                  "</dir><cachedir>" + folder.GetPath().string() +
+                                                  "</cachedir></fontconfig>");
+        const VoEnvironmentVariable configuration("FONTCONFIG_FILE", folder / "fonts.conf");
+        const VoHostFont font("DejaVuSans.ttf", 13), other("DejaVuSans.ttf", 14);
+        const bool wasThere = font.GetGlyph(kCircledA).image != font.GetGlyph(kNoCharacter).image;
+        std::filesystem::resize_file(file, 1000);
+        const bool isBox = other.GetGlyph(kCircledA).image == other.GetGlyph(kNoCharacter).image;
+        return wasThere && isBox;
+    };
+    EXPECT_EXIT(std::_Exit(shortenFile() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(HostFont, ServesManyThreads) {
@@ -49,7 +89,7 @@ TEST(HostFont, ServesManyThreads) {
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i) {
         threads.emplace_back([&font, &other] {
-            for (char16_t character = u' '; character < 0x500; character += 16)
+            for (char16_t character = u' '; character < 0x2500; character += 8)
                 EXPECT_EQ(font.GetGlyph(character).advance, other.GetGlyph(character).advance);
         });
     }

@@ -276,6 +276,10 @@ void VoString::Trim() {
     TrimRight();
 }
 
+bool VoString::IsWithinCharacter(int index) const noexcept {
+    return index > 0 && VoIsHighSurrogate((*this)[index - 1]) && VoIsLowSurrogate((*this)[index]);
+}
+
 int VoString::Find(char16_t unit, int start) const noexcept {
     if (start < 0)
         return -1;

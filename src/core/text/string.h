@@ -72,6 +72,8 @@ public:
     void TrimRight();
     void Trim();
 
+    /// Whether a place lies between the two units of one character.
+    bool IsWithinCharacter(int index) const noexcept;
     /// First index at or after `start`, or -1.
     int Find(char16_t unit, int start = 0) const noexcept;
     /// Last index at or before `start`, or -1.

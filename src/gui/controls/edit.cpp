@@ -153,6 +153,8 @@ void VoEdit::ScrollSingleLine() {
         room -= widthOf(index);
     while (firstCharacter_ > 0 && widthOf(firstCharacter_ - 1) <= room)
         room -= widthOf(--firstCharacter_);
+    if (text.IsWithinCharacter(firstCharacter_))
+        ++firstCharacter_;
 }
 
 int VoEdit::GetCursorLine() const {

@@ -8,8 +8,10 @@ void VoLineLayout::Break(const VoString& text, const VoFont& font, std::optional
     bool endsWithFeed = true;
     for (int next = 0; next < text.GetLength(); next = lines_.back().next) {
         VoTextLine line = VoBreakLine(source, next, width.value_or(std::numeric_limits<int>::max()));
-        if (line.next == line.first)
-            line.last = ++line.next; // a character that is wider than the edit
+        if (line.next == line.first) { // a character that is wider than the edit
+            line.next += text.IsWithinCharacter(next + 1) ? 2 : 1;
+            line.last = line.next;
+        }
         endsWithFeed = text[line.next - 1] == u'\n';
         // A blank that ends a line is only left out when another line follows.
         if (line.next == text.GetLength() && !endsWithFeed)

@@ -18,9 +18,7 @@ void VoTextModel::SetMaxLength(int length) {
 /// The nearest place between characters, in the direction in which the caret moves.
 int VoTextModel::FindPlace(int index) const {
     const int place = std::clamp(index, 0, GetLength());
-    const bool isInside = place > 0 && place < GetLength() && VoIsHighSurrogate(text_[place - 1]) &&
-                          VoIsLowSurrogate(text_[place]);
-    return !isInside ? place : place < cursor_ ? place - 1 : place + 1;
+    return !text_.IsWithinCharacter(place) ? place : place < cursor_ ? place - 1 : place + 1;
 }
 
 void VoTextModel::SetCursor(int index) {

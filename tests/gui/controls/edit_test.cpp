@@ -146,6 +146,25 @@ TEST_F(Edit, ScrollsALineToItsCaret) {
     EXPECT_EQ(GetInverted().right, 40) << "the rest of the text comes back into view";
 }
 
+TEST_F(Edit, ShowsCharactersOfTwoUnitsWhole) {
+    const VoString text = VoString::FromUTF8("😀😀😀😀😀😀");
+    VoEdit& edit = Show(text, {41, 12});
+    hands.Press(kVoKeyEnd);
+    EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
+    hands.Click({9, 5});
+    EXPECT_EQ(edit.GetCursorIndex(), 4);
+    hands.Press(kVoKeyRight, kVoShiftHeld);
+    EXPECT_EQ(GetInverted(), (VoRect{8, 0, 16, 0})); // with the caret behind it
+
+    VoEdit& lines = Show<VoMultiLineEdit>(text, {41, 24});
+    hands.Press(kVoKeyEnd);
+    EXPECT_EQ(lines.GetCursorIndex(), 10);
+    VoEdit& narrow = Show<VoMultiLineEdit>(text, {5, 36});
+    hands.Press(kVoKeyDown);
+    EXPECT_EQ(narrow.GetCursorIndex(), 2);
+    EXPECT_EQ(GetInverted(), (VoRect{0, 12, 0, 12}));
+}
+
 TEST_F(Edit, HidesPasswords) {
     VoClipboard::SetText("before");
     VoEdit& edit = Show("secret", {100, 12}, "showchar='*'");
