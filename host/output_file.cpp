@@ -3,6 +3,7 @@
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "core/row_of.h"
 #include "core/text/formatter.h"
 #include "data/xml/item.h"
 #include "host/end_signals.h"
@@ -205,7 +206,7 @@ void VoOutputFile::Keep() {
 
 void VoCheckOutput(const std::string& path, VoFileKind kind) {
     std::error_code error;
-    const auto& written = kKinds[static_cast<int>(kind)];
+    const auto& written = VoRowOf(kKinds, kind);
     const VoString name = VoString::FromUTF8(path), ending = VoGetPathExtension(name);
     const bool isMisleading = !VoSameName(ending, VoString::FromLiteral(written.extension)) &&
                               std::ranges::any_of(kExtensions, [&](const char* extension) {

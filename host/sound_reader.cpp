@@ -6,6 +6,7 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "core/row_of.h"
 #include "core/text/formatter.h"
 #include "host/formats/flac_sound.h"
 #include "host/formats/mpeg_sound.h"
@@ -99,7 +100,7 @@ SF_INFO DescribeSamples(const VoWaveStart& wave) {
                                 SF_FORMAT_FLOAT,
                                 SF_FORMAT_DOUBLE};
     SF_INFO info{};
-    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | kFormats[static_cast<int>(wave.samples)];
+    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | VoRowOf(kFormats, wave.samples);
     info.channels = wave.channels;
     info.samplerate = wave.sampleRate;
     return info;
@@ -243,7 +244,7 @@ void VoSoundReader::WarnOf(VoSoundSource::State state) {
         "The header of \"{0}\" was never finished: it is read as far as it goes.",
         "\"{0}\" is damaged: its sound breaks off.",
     };
-    const VoString sentence = VoFormat(VoString::FromLiteral(kSentences[static_cast<int>(state)]), name_);
+    const VoString sentence = VoFormat(VoString::FromLiteral(VoRowOf(kSentences, state)), name_);
     if (state == VoSoundSource::State::kDamaged)
         VoThrow(sentence, kVoBadData);
     if (warning_.IsEmpty())

@@ -31,6 +31,7 @@ public:
         kCut,        ///< it ends before its header says
         kUnfinished, ///< its header doesn't say where it ends, though it should
         kDamaged,    ///< there is more, but nobody can read it
+        kCount,
     };
     /// What is known of it so far.
     State GetState() const { return state_; }

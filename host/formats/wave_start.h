@@ -11,7 +11,7 @@
 /// file is that of the first sample.
 class VoWaveStart {
 public:
-    enum class Samples { kNone, kUnsigned8, kInteger16, kInteger24, kInteger32, kFloat32, kFloat64 };
+    enum class Samples { kNone, kUnsigned8, kInteger16, kInteger24, kInteger32, kFloat32, kFloat64, kCount };
 
     /// False when the file is something else, or its samples are packed.
     bool Find(VoSystemFile& file);

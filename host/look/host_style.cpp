@@ -31,7 +31,6 @@ constexpr int kMetrics[] = {
     6,   6,     // splitters
     4,   4,     // window borders
 };
-static_assert(std::size(kMetrics) == static_cast<std::size_t>(VoStyleMetric::kWindowBorderSizeY) + 1);
 
 /// What each type of control needs around its client area, and its size when nothing asks for more.
 struct TypeMeasures {
@@ -91,13 +90,15 @@ constexpr int kContentBorder = 2; ///< left of labels
 } // namespace
 
 VoHostStyle::VoHostStyle(double scale, const VoPalette& palette) : palette_(palette), brush_(scale) {
-    for (std::size_t i = 0; i < std::size(fonts_); ++i)
-        fonts_[i] = std::make_unique<VoHostFont>(kFonts[i].file, brush_.Scale(kFonts[i].size));
+    for (std::size_t i = 0; i < std::size(fonts_); ++i) {
+        const auto& [file, size] = VoRowOf(kFonts, static_cast<VoStdFont>(i));
+        fonts_[i] = std::make_unique<VoHostFont>(file, brush_.Scale(size));
+    }
     smallBold_ = std::make_unique<VoHostFont>("Inter-SemiBold.otf", brush_.Scale(11));
 }
 
 int VoHostStyle::GetMetric(VoStyleMetric metric) {
-    const int value = kMetrics[static_cast<std::size_t>(metric)];
+    const int value = VoRowOf(kMetrics, metric);
     const bool isOpacity = metric == VoStyleMetric::kAlphaEnabled || metric == VoStyleMetric::kAlphaDisabled;
     return isOpacity ? value : brush_.Scale(value);
 }
@@ -105,7 +106,7 @@ int VoHostStyle::GetMetric(VoStyleMetric metric) {
 VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) {
     const VoColor colors[] = {palette_.text, palette_.light, palette_.hovered, palette_.frame,
                               palette_.well, palette_.red,   palette_.green,   palette_.blue};
-    const VoColor result = colors[static_cast<std::size_t>(color)];
+    const VoColor result = VoRowOf(colors, color);
     if (color != VoStdColor::kText)
         return result;
     if ((visualState & kVoStateEnabled) == 0)
@@ -302,10 +303,9 @@ int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScroll
 const VoFont& VoHostStyle::GetCaptionFont(const VoControl& control) const {
     if (control.GetControlType() == VoControlType::kWindow ||
         control.GetCaptionType() == VoCaptionType::kNormal)
-        return *fonts_[static_cast<std::size_t>(VoStdFont::kBold)];
-    return control.GetCaptionType() == VoCaptionType::kSmall
-               ? *smallBold_
-               : *fonts_[static_cast<std::size_t>(VoStdFont::kLarge1)];
+        return *VoRowOf(fonts_, VoStdFont::kBold);
+    return control.GetCaptionType() == VoCaptionType::kSmall ? *smallBold_
+                                                             : *VoRowOf(fonts_, VoStdFont::kLarge1);
 }
 
 VoRect VoHostStyle::GetCaptionRow(const VoControl& control) const {

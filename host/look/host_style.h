@@ -17,7 +17,7 @@ public:
     const VoBitmap& GetStdIcon(VoStdIcon icon, const VoControl* control, std::uint8_t visualState) override;
     const VoBitmap& GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) override;
     const VoFont& GetFont(VoStdFont font, const VoControl*, std::uint8_t) override {
-        return *fonts_[static_cast<std::size_t>(font)];
+        return *VoRowOf(fonts_, font);
     }
     VoColor GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) override;
     int GetMetric(VoStyleMetric metric) override;
@@ -105,7 +105,7 @@ private:
 
     const VoPalette palette_;
     VoBrush brush_;
-    std::unique_ptr<const VoHostFont> fonts_[7];
+    std::unique_ptr<const VoHostFont> fonts_[static_cast<std::size_t>(VoStdFont::kCount)];
     std::unique_ptr<const VoHostFont> smallBold_; ///< of small captions
     std::map<std::pair<VoStdIcon, IconTone>, VoBitmap> icons_;
     std::map<VoStdBitmap, VoBitmap> bitmaps_;

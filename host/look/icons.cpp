@@ -227,7 +227,6 @@ constexpr void (*kIcons[])(Pen&) = {
     /* phone */
     [](Pen& pen) { pen.Box(4, 1, 12, 15, 1.5).Cut().Box(6, 3, 10, 11).Box(7, 12, 9, 13); },
 };
-static_assert(std::size(kIcons) == static_cast<std::size_t>(VoStdIcon::kPhone) + 1);
 
 /// On a grid of 32, in the order of `VoStdBitmap`.
 constexpr void (*kSigns[])(Pen&) = {
@@ -252,7 +251,7 @@ constexpr void (*kSigns[])(Pen&) = {
 
 VoAlphaMask VoMakeIconMask(VoStdIcon icon, int pixelSize) {
     Pen pen(16, pixelSize);
-    kIcons[static_cast<std::size_t>(icon)](pen);
+    VoRowOf(kIcons, icon)(pen);
     return pen.MakeMask();
 }
 
@@ -266,7 +265,7 @@ VoBitmap VoDrawStdBitmap(VoStdBitmap bitmap, int pixelSize, VoColor light, VoCol
     } else {
         Pen(kGrid, pixelSize).Disc(16, 16, 15).DrawOn(picture, ground);
         sign.Disc(16, 16, 16).Cut().Disc(16, 16, 14.5).Add();
-        kSigns[static_cast<std::size_t>(bitmap)](sign);
+        VoRowOf(kSigns, bitmap)(sign);
     }
     sign.DrawOn(picture, light);
     return picture;

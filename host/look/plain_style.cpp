@@ -31,7 +31,7 @@ VoBitmap VoHostPlainStyle::MakeIcon() {
 VoColor VoHostPlainStyle::GetValue(VoStdColor color, const VoControl*, std::uint8_t) {
     static constexpr std::uint32_t kColors[] = {0xff000000, 0xff808080, 0xffffff00, 0xffffffff,
                                                 0xff404040, 0xffff0000, 0xff00ff00, 0xff0000ff};
-    return VoColor(kColors[static_cast<std::size_t>(color)]);
+    return VoColor(VoRowOf(kColors, color));
 }
 
 int VoHostPlainStyle::GetMetric(VoStyleMetric metric) {

@@ -55,10 +55,13 @@ VoEnvelopeCurve Connect(const VoEnvelopePoint& from, const VoEnvelopePoint& to) 
     }
     case VoEnvelopeType::kMode3:
         return VoArcCurve{width, from.y, height, std::exp(3.0 * c)};
-    default:
-        return VoBezierCurve::Through(width, from.y, height, width * (1.0 + from.cx) * 0.5,
-                                      height * (1.0 + c) * 0.5);
+    case VoEnvelopeType::kFree1:
+    case VoEnvelopeType::kSmooth1:
+    case VoEnvelopeType::kCount:
+        break;
     }
+    return VoBezierCurve::Through(width, from.y, height, width * (1.0 + from.cx) * 0.5,
+                                  height * (1.0 + c) * 0.5);
 }
 
 /// What lies before the first point, between the points and after the last one.
@@ -67,7 +70,7 @@ VoVector<VoEnvelopeSegment> ConnectPoints(const VoEnvelopeData& data) {
     VoVector<VoEnvelopeSegment> segments;
     segments.push_back({points[0].x, points[0].x, VoPolynomialCurve{.c0 = points[0].y}});
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        if (points[i].type < VoEnvelopeType::kMode1 || points[i].type > VoEnvelopeType::kSmooth1)
+        if (points[i].type < VoEnvelopeType::kMode1 || points[i].type >= VoEnvelopeType::kCount)
             VoThrow(VoTranslate("Invalid control point type."));
         segments.push_back(
             {points[i].x, points[i + 1].x,

@@ -14,6 +14,7 @@ enum class VoMixerMode : std::int32_t {
     kAdd,
     kMultiply,      ///< what is mixed so far gets as loud as the input says
     kModulateDelay, ///< the input swings a short delay through which all that is mixed so far is heard
+    kCount,
 };
 
 /// How a mixer takes an object in.

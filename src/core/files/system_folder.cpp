@@ -3,6 +3,7 @@
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "core/row_of.h"
 #include "platform/file_system.h"
 
 namespace {
@@ -35,11 +36,11 @@ constexpr Place kPlaces[] = {
 } // namespace
 
 VoString VoGetSystemFolderKeyword(VoSystemFolder folder) {
-    return VoString::FromLiteral(kPlaces[static_cast<int>(folder)].keyword);
+    return VoString::FromLiteral(VoRowOf(kPlaces, folder).keyword);
 }
 
 VoString VoGetSystemPath(VoSystemFolder folder) {
-    const Place& place = kPlaces[static_cast<int>(folder)];
+    const Place& place = VoRowOf(kPlaces, folder);
     VoString base = VoGetPathText(VoGetEnvironment(place.variable));
     if (base[0] != u'/')
         base = VoString::FromLiteral(place.fallback);

@@ -19,6 +19,7 @@ enum class VoSystemFolder {
     kSystem = 12,
     kFonts = 13,
     kTemp = 14, ///< $TMPDIR, else /tmp
+    kCount,
 };
 
 /// "userdocuments" for `kUserDocuments`: how documents and icons name the folder.

@@ -1,5 +1,6 @@
 #include "core/thread/thread.h"
 
+#include "core/row_of.h"
 #include "platform/thread.h"
 
 #include <chrono>
@@ -11,7 +12,7 @@ constexpr std::uint32_t kFailed = 0xFFFFFFFF;
 
 int GetNiceness(VoThread::Priority priority) {
     constexpr int kNiceness[] = {19, 10, 5, 0, -5, -10, -20};
-    return kNiceness[static_cast<int>(priority)];
+    return VoRowOf(kNiceness, priority);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/row_of.h"
 #include "core/text/string.h"
 
 #include <optional>
@@ -11,6 +12,8 @@ using VoNameTable = std::span<const char* const>;
 /// Every enumeration with names ends with `kCount`, and has a name for each value before it:
 ///
 ///     VoNameTable VoNamesOf(VoStdIcon) { return VoNamesFor<VoStdIcon>(kStdIconNames); }
+///
+/// Whatever else there is for each value stands in tables that `VoRowOf` reads.
 template <class Enumeration, std::size_t count>
 constexpr VoNameTable VoNamesFor(const char* const (&names)[count]) {
     static_assert(count == static_cast<std::size_t>(Enumeration::kCount), "one name for each value");

@@ -56,7 +56,7 @@ VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogBut
         {"No", VoStdIcon::kCancel, VoModalValue::kNo},
         {"Process", VoStdIcon::kProcess, VoModalValue::kNone},
     };
-    const Look& look = kLooks[static_cast<std::size_t>(kind)];
+    const Look& look = VoRowOf(kLooks, kind);
     return VoAddDialogButton(
         parent, name,
         VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(look.text)), .image = look.icon}),

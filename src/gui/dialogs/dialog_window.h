@@ -26,7 +26,7 @@ VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, const VoCon
                             VoModalValue answer);
 
 /// Buttons as most dialogs have them.
-enum class VoDialogButtonKind { kOk, kCancel, kClose, kYes, kNo, kProcess };
+enum class VoDialogButtonKind { kOk, kCancel, kClose, kYes, kNo, kProcess, kCount };
 
 /// Makes such a button. "Process" has no answer, and its click ends nothing.
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind);

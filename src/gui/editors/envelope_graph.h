@@ -53,7 +53,8 @@ private:
         kHandle,
         kSegment,
         kLeftSmoothing,
-        kRightSmoothing
+        kRightSmoothing,
+        kCount
     };
     struct DragKind;
     static const DragKind kDragKinds[];

@@ -245,7 +245,7 @@ bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoIn
     }
     const Move move = {view.ToValue(point), point - former, event.IsHeld(kVoShiftHeld),
                        event.IsHeld(kVoControlHeld)};
-    const DragKind& kind = kDragKinds[static_cast<std::size_t>(drag_)];
+    const DragKind& kind = VoRowOf(kDragKinds, drag_);
     Edit(editor, [&] {
         for (int i = 0; i < GetCount(); ++i) {
             const VoPointPrecise& place = wanted_[i];
@@ -327,7 +327,7 @@ bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event)
 
 std::optional<VoStdCursor> VoEnvelopeGraph::GetCursor(const VoGraphEditor& editor, VoPoint point) const {
     if (drag_ != Drag::kNone)
-        return kDragKinds[static_cast<std::size_t>(drag_)].cursor;
+        return VoRowOf(kDragKinds, drag_).cursor;
     const std::uint8_t keys = VoGetWindowManager().GetModifierKeys();
     if (keys & kVoAltHeld) // the editor enlarges its view
         return std::nullopt;
@@ -418,7 +418,7 @@ void VoEnvelopeGraph::DragSmoothing(const Move& move) {
 }
 
 VoString VoEnvelopeGraph::Describe(const VoGraphEditor& editor) const {
-    return (this->*kDragKinds[static_cast<std::size_t>(drag_)].describe)(editor);
+    return (this->*VoRowOf(kDragKinds, drag_).describe)(editor);
 }
 
 VoString VoEnvelopeGraph::DescribeSelection(const VoGraphEditor& editor) const {

@@ -66,9 +66,10 @@ void AddSmoothingTypes(VoMenu& menu, const char* heading, std::span<const VoEnve
     menu.AddSeparator();
     menu.AddHeading(VoTranslate(VoString::FromLiteral(heading)));
     const VoNameTable names = VoNamesOf(VoEnvelopeSmoothingType{});
-    for (int i = 0; i < std::ssize(names); ++i)
-        AddItem(menu, names[i], kSmoothingTypes[i], Mark(present == static_cast<VoEnvelopeSmoothingType>(i)),
-                kSmoothingType + i);
+    for (int i = 0; i < std::ssize(names); ++i) {
+        const auto type = static_cast<VoEnvelopeSmoothingType>(i);
+        AddItem(menu, names[i], VoRowOf(kSmoothingTypes, type), Mark(present == type), kSmoothingType + i);
+    }
     AddItem(menu, "Lock sides", "If enabled smoothing factor will be equal on both sides.",
             Mark(hasFlag(kVoPointLockSides)), kLockSides);
     AddItem(menu, "Proportional", "If enabled the smoothing area size will be defined by the smaller side.",

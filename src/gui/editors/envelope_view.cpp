@@ -23,7 +23,7 @@ bool IsNear(double place, int pixel, int distance) {
 } // namespace
 
 const VoCurvatureKind& VoGetCurvatureKind(VoEnvelopeType type) {
-    return kKinds[static_cast<std::size_t>(type)];
+    return VoRowOf(kKinds, type);
 }
 
 bool VoCurvatureKind::IsBent(const VoEnvelopePoint& point) const {

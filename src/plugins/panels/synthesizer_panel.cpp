@@ -1,6 +1,7 @@
 #include "plugins/panels/synthesizer_panel.h"
 
 #include "core/clipboard/clipboard.h"
+#include "core/row_of.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 #include "data/values/value_kinds.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr const char* kModes[] = {"Add", "Ring", "Freq"};
 
 VoContentDataRef GetModeContent(VoMixerMode mode) {
-    return VoString::FromLiteral(kModes[static_cast<std::size_t>(mode)]);
+    return VoString::FromLiteral(VoRowOf(kModes, mode));
 }
 
 std::uint32_t GetFormat() {

@@ -21,7 +21,7 @@ public:
     VoColor GetValue(VoStdColor color, const VoControl*, std::uint8_t) override {
         constexpr std::uint32_t kColors[] = {0x000000, 0x808080, 0xffff00, 0xffffff,
                                              0x404040, 0xff0000, 0x00ff00, 0x0000ff};
-        return VoColor(0xff000000 | kColors[static_cast<std::size_t>(color)]);
+        return VoColor(0xff000000 | VoRowOf(kColors, color));
     }
     int GetMetric(VoStyleMetric metric) override {
         switch (metric) {

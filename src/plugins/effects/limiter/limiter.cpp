@@ -1,5 +1,7 @@
 #include "plugins/effects/limiter/limiter.h"
 
+#include "core/row_of.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -60,7 +62,7 @@ VoLimiter::VoLimiter(double threshold, Shape shape)
     scale_ = std::nextafter(kSteps / (1.0f - threshold_), std::numeric_limits<float>::infinity());
     const float top = 1.0f - slope_ * threshold_;
     bend_.resize(kSteps + 2, top);
-    std::ranges::transform(bends.ofShape[static_cast<std::size_t>(shape)], bend_.begin(), [&](double bend) {
+    std::ranges::transform(VoRowOf(bends.ofShape, shape), bend_.begin(), [&](double bend) {
         return std::min(top, static_cast<float>(slope * range * bend));
     });
 }

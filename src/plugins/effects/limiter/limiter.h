@@ -9,7 +9,7 @@
 class VoLimiter {
 public:
     /// In the order of `kShapeNames`.
-    enum class Shape { kSoft1, kSoft2, kSoft3, kSoft4, kClip1, kClip2, kClip3 };
+    enum class Shape { kSoft1, kSoft2, kSoft3, kSoft4, kClip1, kClip2, kClip3, kCount };
     static constexpr const char* kShapeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4",
                                                   "Clip 1", "Clip 2", "Clip 3"};
 
