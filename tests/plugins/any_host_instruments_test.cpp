@@ -100,6 +100,30 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
         EXPECT_TRUE(std::equal(sound[channel], sound[channel] + sound.GetLength(), again[channel]));
 }
 
+TEST_P(AnyInstrument, PlaysOnWhileTheHostLoadsSettingsOfTheSameSound) {
+    const std::string settings = Save(plugin);
+    Load(settings); // which may hold fewer digits than the instrument had
+    const VoSampleBuffer sound = Play();
+    const auto load = [&](const char* when) {
+        const VoAllocationCounter counter;
+        Load(settings);
+        EXPECT_EQ(counter.GetOpenedFiles(), 0) << when;
+        const std::optional<VoSampleBuffer> again = VoPlayNote(plugin, {});
+        ASSERT_TRUE(again) << when;
+        ASSERT_EQ(again->GetLength(), sound.GetLength()) << when;
+        EXPECT_TRUE(std::equal(sound[0], sound[0] + sound.GetLength(), (*again)[0])) << when;
+    };
+    load("its file is the same");
+    constexpr const char* kFolders[] = {"Samples", "MultiSamples", "SubSampleLibraries"};
+    for (const char* const name : kFolders)
+        std::filesystem::rename(folder / name, folder / (std::string("away") + name));
+    load("its file is away");
+    load("its file is away still");
+    for (const char* const name : kFolders)
+        std::filesystem::rename(folder / (std::string("away") + name), folder / name);
+    load("its file is back");
+}
+
 std::vector<VoPluginListing> GetInstruments() {
     std::vector<VoPluginListing> instruments;
     std::ranges::copy_if(kVoPlugins, std::back_inserter(instruments), &VoPluginListing::isInstrument);

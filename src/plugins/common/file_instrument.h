@@ -21,6 +21,8 @@ public:
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
     /// False when there is another file by that name since it was read, or none any more.
     bool IsFileAsRead() const { return file_.name.IsEmpty() || read_ == Identify(file_); }
+    /// There was no such file when it was to be read.
+    bool IsFileMissing() const { return read_.version == VoFileVersion(); }
     /// What stands for the instrument in a picture; null when there is nothing to play.
     virtual std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const = 0;
     const VoEnvelopeData& GetVolume() const { return volume_; }
@@ -43,6 +45,11 @@ protected:
 
         friend bool operator==(const Reading&, const Reading&) = default;
     };
+    /// Whether a file is the one that was read last, in the same version or away by now: then what plays goes on.
+    bool IsWhatWasRead(const Reading& reading) const {
+        return reading.path == read_.path &&
+               (reading.version == read_.version || reading.version == VoFileVersion());
+    }
     /// Before the file is read: what changes meanwhile is another version.
     Reading Identify(const VoSoundFile& file) const {
         const VoString path = FindFile(file);

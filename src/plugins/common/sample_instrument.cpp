@@ -25,13 +25,13 @@ void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
 
 void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     Reading reading = Identify(file);
-    const bool isAway = reading.version == VoFileVersion() && reading.path == read_.path;
+    const bool playsOn = sample_ && IsWhatWasRead(reading);
     NotifyHost(kVoSettingsChanged);
     file_ = file;
-    read_ = std::move(reading);
     importedSubPath_.reset();
-    if (sample_ && isAway)
-        return; // it plays on
+    if (playsOn)
+        return;
+    read_ = std::move(reading);
     const auto exchange = [this](VoCachedSample sample) {
         const VoScopedLock lock(GetLock());
         sample_.swap(sample);

@@ -262,6 +262,16 @@ TEST_F(MultiSampler, SoundsWhenTheTrackThatSilencedOthersHasGone) {
     }
 }
 
+TEST_F(MultiSampler, CutsWhatPlaysWhereLoadedSettingsSay) {
+    MultiSampleFile file;
+    file.AddSample(1, 2 * kFrames, 10);
+    Write(file);
+    for (const int seconds : {2, 1, 2}) {
+        LoadKit("parametermaxlength=\"" + std::to_string(seconds) + "\"");
+        EXPECT_EQ(Play(options).GetLength() / options.block, seconds * kFrames / options.block + 1);
+    }
+}
+
 TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     MultiSampleFile file, next;
     file.AddSample(1, 2 * kFrames, 10);

@@ -84,6 +84,7 @@ TEST_F(SubSamplePanel, KeepsTheSoundOfALibraryThatWasMissing) {
     const VoXMLItem settings = Save();
     const float sound = Play()[0][10];
     std::filesystem::rename(folder / "SubSampleLibraries", folder / "away");
+    Load("<settings/>"); // else it would play on
     Load(ContentOf(settings));
     EXPECT_FALSE(VoPlayNote(plugin, {}));
     std::filesystem::rename(folder / "away", folder / "SubSampleLibraries");

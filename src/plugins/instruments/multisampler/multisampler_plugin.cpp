@@ -169,7 +169,7 @@ void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
         std::swap(file_, file);
     });
 
-    const std::shared_ptr<VoMultiSample> multisample = Reload();
+    const std::shared_ptr<VoMultiSample> multisample = FollowFile();
     missingMix_ = tracks;
     VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
     mix.solo = solo;
@@ -234,6 +234,13 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
 
 VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
     return VoAudioPluginsConfiguration::Get()->MultiSamplePath(file.subPath, file.name);
+}
+
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::FollowFile() {
+    if (!multisample_ || !IsWhatWasRead(Identify(file_)))
+        return Reload();
+    const std::shared_ptr<VoMultiSample> next = GetMaximalLength() == readLength_ ? multisample_ : ReadFile();
+    return next ? next : multisample_;
 }
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {

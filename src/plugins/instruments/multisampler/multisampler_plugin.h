@@ -40,6 +40,8 @@ private:
     double GetMaximalLength() const;
     /// Null when the file can't be read.
     std::shared_ptr<VoMultiSample> ReadFile();
+    /// The present multisample as long as it is that of the settings, else `Reload`.
+    std::shared_ptr<VoMultiSample> FollowFile();
     /// The present multisample makes room first. Until the caller puts the new one in place, no note begins.
     std::shared_ptr<VoMultiSample> Reload();
 

@@ -83,7 +83,8 @@ void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& sett
         std::swap(spread_, spread);
         std::swap(generator_, generator);
     });
-    ReloadLibrary();
+    if (!library_ || !IsWhatWasRead(Identify(file_)))
+        ReloadLibrary();
     RenderSound(std::move(volume));
 }
 
