@@ -21,8 +21,6 @@ public:
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
     /// False when there is another file by that name since it was read, or none any more.
     bool IsFileAsRead() const { return file_.name.IsEmpty() || read_ == Identify(file_); }
-    /// There was no such file when it was to be read.
-    bool IsFileMissing() const { return read_.version == VoFileVersion(); }
     /// What stands for the instrument in a picture; null when there is nothing to play.
     virtual std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const = 0;
     const VoEnvelopeData& GetVolume() const { return volume_; }

@@ -54,11 +54,22 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
     selector.SetMinVisibleRows(rows);
     // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it. So does
     // one on a file that has come or was written since.
-    for (VoNotifyEvent* const event : {&selector.GetChangeEvent(), &selector.GetListClickEvent()})
-        Connect(*event, [this] { ShowsFile() ? PlayNewFile() : PlaySelectedFile(); });
+    const auto choose = [this] { ShowsFile() ? PlayNewFile() : PlaySelectedFile(); };
+    for (VoNotifyEvent* const event :
+         {&selector.GetFileList().GetSelectionEvent(), &selector.GetListClickEvent()})
+        Connect(*event, choose);
+    // Whoever walks through folders while the file is missing looks for it.
+    Connect(selector.GetChangeEvent(), [this, choose] {
+        if (!isMissing_)
+            choose();
+    });
     Connect(selector.GetDirectoryEvent(), [this] {
-        if (ShowsFile())
-            PlayNewFile();
+        if (isMissing_ && selector_ && selector_->GetPath() == GetFolder())
+            SelectFile();
+        if (!ShowsFile())
+            return;
+        isMissing_ = false;
+        PlayNewFile();
     });
     return selector;
 }
@@ -134,6 +145,8 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentPanel::ShowSettings() {
     if (selector_ && !ShowsFile())
         SelectFile();
+    const VoString path = instrument_.FindFile(file_);
+    isMissing_ = IsFileChosen() && !VoPathExists(sound_ ? VoGetPathDirectory(path) : path);
     waveform_.SetMessage(sound_ || HasNewFile() ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {

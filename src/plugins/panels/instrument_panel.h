@@ -56,6 +56,8 @@ protected:
     virtual bool IsFileChosen() const { return !file_.name.IsEmpty() && !file_.isInitial; }
     /// False when there is another file by that name since it was read, or none any more.
     bool IsFileAsRead() const;
+    /// Nothing plays, since the settings name a file that isn't there. They keep its name until another one is chosen.
+    bool IsMissing() const { return !sound_ && isMissing_; }
 
     /// Seconds of the sound, of which a part may be shown.
     virtual double GetSoundLength() const;
@@ -80,6 +82,8 @@ private:
     const VoString kind_;
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
+    /// There was no such file when the settings were shown. One that plays from memory misses only its whole folder.
+    bool isMissing_ = false;
     VoLink<VoFileSelector> selector_;
     VoLink<VoGraphEditor> waveformEditor_;
     VoLink<VoGraphEditor> volumeEditor_;

@@ -71,9 +71,13 @@ void VoSamplePanel::Build(VoControl& parent) {
 void VoSamplePanel::ChangeRoot() {
     if (!GetSelector())
         return;
+    const bool keepsName = IsMissing() || file_ == lookedFor_;
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    TakeSelectedFile();
+    if (keepsName)
+        lookedFor_ = file_;
+    else
+        TakeSelectedFile();
     PlayFile();
 }
 

@@ -29,7 +29,8 @@ private:
     /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
     void FollowFolder();
 
-    int isCustom_ = 0;      ///< for the check box
-    bool isTyping_ = false; ///< the user's folder, which isn't complete yet
+    int isCustom_ = 0;                     ///< for the check box
+    std::optional<VoSoundFile> lookedFor_; ///< was missing in one root, and is named in the other one since
+    bool isTyping_ = false;                ///< the user's folder, which isn't complete yet
     VoLink<VoDirectoryEdit> folder_;
 };

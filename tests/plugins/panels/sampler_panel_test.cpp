@@ -166,6 +166,62 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
     EXPECT_EQ(ContentOf(Save()), settings) << "nobody chose anything";
 }
 
+TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
+    const auto click = [this](const char* list, int row) {
+        const VoVector<VoControlRow> rows = Get(VoString::FromUTF8(list)).GetRows();
+        const VoRect& place = rows.at(static_cast<std::size_t>(row)).rectangle;
+        hands.Click(GetOrigin(Get(VoString::FromUTF8(list))) + VoPoint{60, (place.top + place.bottom) / 2});
+    };
+    folder.AddSample("Samples/Drums/snare.wav", Steady(0.25F, 11025));
+    const std::string missing =
+        ContentOf(ItemOf(R"(<settings subpath="Disk/Kit" filename="kick.wav" CustomSamplePath="0"/>)"));
+    const auto getNames = [this] {
+        const VoXMLItem saved = Save();
+        VoXMLItem names("settings");
+        for (const char* const name : {"subpath", "filename", "CustomSamplePath"})
+            names.SetAttribute(VoString::FromUTF8(name), saved.GetAttribute(VoString::FromUTF8(name)));
+        return ContentOf(names);
+    };
+    Load(missing);
+    window.ClosePanel();
+    window.OpenPanel();
+    click("DirectoryTree", 1);
+    EXPECT_EQ(Get("FileList").GetRows().at(0).text, VoString("snare.wav"));
+    hands.Press(kVoKeyPageDown);
+    EXPECT_EQ(getNames(), missing);
+
+    folder.AddSample("own/Disk/Kit/kick.wav", Steady(0.125F, 11025));
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "somebody has moved it";
+    Click("customsamplepath");
+    EXPECT_EQ(getNames(), missing);
+
+    folder.AddSample("Samples/Disk/loop.wav", Steady(0.625F, 11025));
+    folder.AddSample("Samples/Disk/Kit/crash.wav", Steady(0.75F, 11025));
+    folder.AddSample("Samples/Disk/Kit/kick.wav", Steady(0.375F, 11025));
+    for (const double before : {0.0, 0.375}) { // the second time it plays from memory
+        click("DirectoryTree", 0);
+        click("DirectoryTree", 1);
+        EXPECT_NEAR(GetLevel(), before, 1e-3) << "there is another one on the way";
+        hands.Press(kVoKeySpace);
+        click("DirectoryTree", 2);
+        EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+        EXPECT_EQ(getNames(), missing);
+        window.ClosePanel();
+        std::filesystem::rename(folder / "Samples/Disk", folder / "away");
+        window.OpenPanel();
+        std::filesystem::rename(folder / "away", folder / "Samples/Disk");
+    }
+    window.ClosePanel();
+    window.OpenPanel();
+    click("DirectoryTree", 1);
+    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "now nothing is missing";
+
+    Load(R"(<settings filename="gone.wav"/>)");
+    click("FileList", 0);
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "it is chosen";
+}
+
 TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     const auto click = [this] {
         hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
