@@ -44,7 +44,7 @@ protected:
         friend bool operator==(const Reading&, const Reading&) = default;
     };
     /// Whether a file is the one that was read last, in the same version or away by now: then what plays goes on.
-    bool IsWhatWasRead(const Reading& reading) const {
+    bool IsSameFile(const Reading& reading) const {
         return reading.path == read_.path &&
                (reading.version == read_.version || reading.version == VoFileVersion());
     }

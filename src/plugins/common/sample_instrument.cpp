@@ -25,7 +25,7 @@ void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
 
 void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     Reading reading = Identify(file);
-    const bool playsOn = sample_ && IsWhatWasRead(reading);
+    const bool playsOn = sample_ && IsSameFile(reading);
     NotifyHost(kVoSettingsChanged);
     file_ = file;
     importedSubPath_.reset();

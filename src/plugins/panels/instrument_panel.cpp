@@ -54,7 +54,7 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
     selector.SetMinVisibleRows(rows);
     // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it. So does
     // one on a file that has come or was written since.
-    const auto choose = [this] { ShowsFile() ? PlayNewFile() : PlaySelectedFile(); };
+    const auto choose = [this] { ShowsFile() ? ReadFileIfChanged() : ReadMarkedFile(); };
     for (VoNotifyEvent* const event :
          {&selector.GetFileList().GetSelectionEvent(), &selector.GetListClickEvent()})
         Connect(*event, choose);
@@ -69,21 +69,21 @@ VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString
         if (!ShowsFile())
             return;
         isMissing_ = false;
-        PlayNewFile();
+        ReadFileIfChanged();
     });
     return selector;
 }
 
-void VoInstrumentPanel::PlaySelectedFile() {
+void VoInstrumentPanel::ReadMarkedFile() {
     if (!selector_)
         return;
     file_ = {.subPath = selector_->GetPath(),
              .name = selector_->GetSelectedFileName(),
              .isCustom = file_.isCustom};
-    PlayFile();
+    ReadFile();
 }
 
-void VoInstrumentPanel::PlayFile() {
+void VoInstrumentPanel::ReadFile() {
     Edit([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }
@@ -92,23 +92,23 @@ void VoInstrumentPanel::NameFile() {
     Edit([this] { instrument_.NameFile(file_); });
 }
 
-void VoInstrumentPanel::PlayNewFile() {
+void VoInstrumentPanel::ReadFileIfChanged() {
     if (HasNewFile())
-        PlayFile();
+        ReadFile();
 }
 
-void VoInstrumentPanel::PlayFirstFile() {
+void VoInstrumentPanel::ReadFileOnOpening() {
     if (sound_)
         return;
     // Files of the system are no samples.
     const bool isOffered =
         selector_ && selector_->GetRootPath() != "/" && !selector_->GetSelectedFileName().IsEmpty();
     if ((file_.name.IsEmpty() || file_.isInitial) && isOffered)
-        PlaySelectedFile();
+        ReadMarkedFile();
     else if (ShowsFile())
-        PlayFile();
+        ReadFile();
     else
-        PlayNewFile();
+        ReadFileIfChanged();
 }
 
 VoGraphEditor& VoInstrumentPanel::AddGraphEditor(VoControl& parent, const VoString& name,

@@ -26,16 +26,17 @@ protected:
     VoFileSelector* GetSelector() const { return selector_; }
     /// Marks the file that the settings name, if the selector has it.
     void SelectFile();
-    void PlaySelectedFile();
-    /// Reads the file that the settings name anew.
-    void PlayFile();
-    /// Has settings name it already, and leaves the reading for later.
-    void NameFile();
-    /// Reads it if it has come, or was written, since the last time.
-    void PlayNewFile();
+    /// Has the instrument read the file that the settings name.
+    void ReadFile();
+    /// The same for the one that the selector marks: the settings name it from now on.
+    void ReadMarkedFile();
+    /// Only if it has come, or was written, since the last time.
+    void ReadFileIfChanged();
     /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings
     /// name a file that is missing. That name would be lost with the next saving.
-    void PlayFirstFile();
+    void ReadFileOnOpening();
+    /// Has the settings name a file already, and leaves the reading for later.
+    void NameFile();
 
     /// An editor for curves that belong to the sound: nobody can use it while there is none.
     VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,

@@ -57,7 +57,7 @@ void VoMultiSamplerPanel::Build(VoControl& parent) {
         BuildTrack(column, track);
         grid.Place(*tracks_[track]);
     }
-    PlayFirstFile();
+    ReadFileOnOpening();
 }
 
 void VoMultiSamplerPanel::BuildTrack(VoControl& parent, std::size_t track) {

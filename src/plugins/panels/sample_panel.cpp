@@ -49,10 +49,10 @@ void VoSamplePanel::Build(VoControl& parent) {
             return;
         isTyping_ = true;
         VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
-        NameFirstFile();
+        NameFileWhileTyping();
     });
     // The way there may lead over other folders, whose sounds nobody wants.
-    Connect(folder.GetRestEvent(), [this] { FollowFolder(); });
+    Connect(folder.GetRestEvent(), [this] { ReadFileAfterTyping(); });
     folder_ = &folder;
     top.Place(folder);
 
@@ -77,11 +77,11 @@ void VoSamplePanel::ChangeRoot() {
     if (keepsName)
         lookedFor_ = file_;
     else
-        TakeSelectedFile();
-    PlayFile();
+        TakeMarkedFile();
+    ReadFile();
 }
 
-void VoSamplePanel::TakeSelectedFile() {
+void VoSamplePanel::TakeMarkedFile() {
     const bool hasFolder = GetSelector()->GetRootPath() != "/";
     file_.subPath = hasFolder ? GetSelector()->GetPath() : VoString();
     file_.name = hasFolder ? GetSelector()->GetSelectedFileName() : VoString();
@@ -92,29 +92,29 @@ void VoSamplePanel::BrowseFolder() {
         return;
     ShowSettings();
     if (file_.isCustom && !sound_ && !file_.isInitial)
-        PlayNewFile();
+        ReadFileIfChanged();
 }
 
-void VoSamplePanel::NameFirstFile() {
+void VoSamplePanel::NameFileWhileTyping() {
     ShowSettings();
     if (!file_.isCustom || sound_ || !(file_.name.IsEmpty() || file_.isInitial))
         return;
-    TakeSelectedFile();
+    TakeMarkedFile();
     file_.isInitial = true;
     NameFile();
 }
 
-void VoSamplePanel::FollowFolder() {
+void VoSamplePanel::ReadFileAfterTyping() {
     if (!std::exchange(isTyping_, false) || !GetSelector())
         return;
-    NameFirstFile();
+    NameFileWhileTyping();
     file_.isInitial = false;
     if (file_.isCustom && !IsFileAsRead())
-        PlayFile();
+        ReadFile();
 }
 
 void VoSamplePanel::OnClosed() {
-    FollowFolder(); // nobody types on
+    ReadFileAfterTyping(); // nobody types on
     VoInstrumentPanel::OnClosed();
 }
 

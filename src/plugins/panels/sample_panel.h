@@ -20,14 +20,14 @@ private:
     void ChangeRoot();
     /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no
     /// samples.
-    void TakeSelectedFile();
+    void TakeMarkedFile();
     /// Somebody is typing the user's folder, here or in another panel. What is silent plays as soon as its file is
     /// there.
     void BrowseFolder();
     /// Where it is typed, an instrument without a file gets the first one, to be read when the path is complete.
-    void NameFirstFile();
+    void NameFileWhileTyping();
     /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
-    void FollowFolder();
+    void ReadFileAfterTyping();
 
     int isCustom_ = 0;                     ///< for the check box
     std::optional<VoSoundFile> lookedFor_; ///< was missing in one root, and is named in the other one since

@@ -3,5 +3,5 @@
 void VoSamplerPanel::Build(VoControl& parent) {
     VoSamplePanel::Build(parent);
     parent.SetClientControl(&AddVolumeEditor(parent, "envelope", 130));
-    PlayFirstFile();
+    ReadFileOnOpening();
 }

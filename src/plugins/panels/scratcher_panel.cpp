@@ -37,7 +37,7 @@ void VoScratcherPanel::Build(VoControl& parent) {
         editor->Options().isCollapsable = true;
         column.Place(*editor);
     }
-    PlayFirstFile();
+    ReadFileOnOpening();
 }
 
 void VoScratcherPanel::ShowSettings() {

@@ -87,7 +87,7 @@ void VoSubSamplePanel::Build(VoControl& parent) {
         BuildBand(panel, i);
         grid.Place(panel);
     }
-    PlayFirstFile();
+    ReadFileOnOpening();
 }
 
 void VoSubSamplePanel::BuildRandomization(VoPanel& panel) {

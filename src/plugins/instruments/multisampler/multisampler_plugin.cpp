@@ -169,7 +169,7 @@ void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
         std::swap(file_, file);
     });
 
-    const std::shared_ptr<VoMultiSample> multisample = FollowFile();
+    const std::shared_ptr<VoMultiSample> multisample = KeepOrReload();
     missingMix_ = tracks;
     VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
     mix.solo = solo;
@@ -236,8 +236,8 @@ VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) cons
     return VoAudioPluginsConfiguration::Get()->MultiSamplePath(file.subPath, file.name);
 }
 
-std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::FollowFile() {
-    if (!multisample_ || !IsWhatWasRead(Identify(file_)))
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::KeepOrReload() {
+    if (!multisample_ || !IsSameFile(Identify(file_)))
         return Reload();
     const std::shared_ptr<VoMultiSample> next = GetMaximalLength() == readLength_ ? multisample_ : ReadFile();
     return next ? next : multisample_;

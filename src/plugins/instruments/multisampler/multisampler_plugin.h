@@ -41,7 +41,7 @@ private:
     /// Null when the file can't be read.
     std::shared_ptr<VoMultiSample> ReadFile();
     /// The present multisample as long as it is that of the settings, else `Reload`.
-    std::shared_ptr<VoMultiSample> FollowFile();
+    std::shared_ptr<VoMultiSample> KeepOrReload();
     /// The present multisample makes room first. Until the caller puts the new one in place, no note begins.
     std::shared_ptr<VoMultiSample> Reload();
 

@@ -83,7 +83,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& sett
         std::swap(spread_, spread);
         std::swap(generator_, generator);
     });
-    if (!library_ || !IsWhatWasRead(Identify(file_)))
+    if (!library_ || !IsSameFile(Identify(file_)))
         ReloadLibrary();
     RenderSound(std::move(volume));
 }
