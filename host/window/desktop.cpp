@@ -263,7 +263,8 @@ void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
     SetWindowRect(window, place);
     Window& embedded = Find(window);
     embedded.place = embedded.rectangle;
-    window.SyncWithNativeWindow(); // which may grow
+    window.SyncWithNativeWindow();
+    ResizeWindow(window, window.GetShownSize()); // what its panel needs may be more
     workAreas_.clear();
     for (const auto& own : stack_)
         if (!own->place.IsEmpty())
@@ -274,22 +275,26 @@ void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool
     Window& own = Find(window);
     const VoPoint corner = {rectangle.left, rectangle.top};
     const VoRect area = GetScreenWorkArea(&corner);
+    const VoRect maximized = VoMakeRect(VoAxis::kHorizontal, (isWide ? area : rectangle).GetColumns(),
+                                        (isTall ? area : rectangle).GetRows());
+    // The system may tell of the size just before it says what that means.
+    constexpr int kSoon = 250; // milliseconds
+    const bool hadSize =
+        own.rectangle == rectangle && rectangle == maximized && now_ - own.normalTime < kSoon;
     const auto getNormal = [&](VoAxis axis, bool wasMaximized, bool isMaximized) {
-        const auto isOf = [axis, place = VoAlong(rectangle, axis)](const VoRect& other) {
-            return VoAlong(other, axis).first == place.first && VoAlong(other, axis).last == place.last;
-        };
-        // The system may tell of the size before it says what that means, or later.
-        const bool isBetween = isMaximized != wasMaximized && isOf(area);
-        if (isMaximized)
-            return VoAlong(isBetween && isOf(own.normal) ? own.lastNormal : own.normal, axis);
-        return VoAlong(isBetween ? own.normal : rectangle, axis);
+        return VoAlong(!isMaximized               ? rectangle
+                       : hadSize && !wasMaximized ? own.lastNormal
+                                                  : own.normal,
+                       axis);
     };
     const VoRect normal = VoMakeRect(VoAxis::kHorizontal, getNormal(VoAxis::kHorizontal, own.isWide, isWide),
                                      getNormal(VoAxis::kVertical, own.isTall, isTall));
     own.isWide = isWide;
     own.isTall = isTall;
-    if (own.normal != normal)
+    if (own.normal != normal) {
         own.lastNormal = std::exchange(own.normal, normal);
+        own.normalTime = now_;
+    }
     Place(own, rectangle);
 }
 

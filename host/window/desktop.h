@@ -122,8 +122,9 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect normal;          ///< while it isn't maximized
-        VoRect lastNormal = {}; ///< before the person has changed it
+        VoRect normal;               ///< while it isn't maximized
+        VoRect lastNormal = {};      ///< before the person has changed it
+        std::int64_t normalTime = 0; ///< when that was
         bool isVisible = false;
         bool isWide = false; ///< maximized along an axis
         bool isTall = false;

@@ -1,4 +1,5 @@
 #include "gui/controls/button.h"
+#include "gui/controls/edit.h"
 #include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/environment.h"
@@ -169,6 +170,17 @@ TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
     EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{70, 80, 469, 329}));
 
+    // What fills the screen by hand already is told from that.
+    for (const VoRect& place : {VoRect{0, 0, 499, 1079}, {0, 0, 1919, 1079}}) {
+        desktop.PlaceByHand(*window, {70, 80, 469, 329}, false, false);
+        desktop.PlaceByHand(*window, place, false, false);
+        desktop.PassTime(1000);
+        desktop.PlaceByHand(*window, place, false, true);
+        desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
+        EXPECT_EQ(desktop.GetNormalRect(*window), place);
+    }
+    desktop.PlaceByHand(*window, {70, 80, 469, 329}, false, false);
+
     // Along one axis, it may still be moved along the other.
     desktop.PlaceByHand(*window, {90, 0, 489, 1079}, false, true);
     desktop.Settle();
@@ -277,5 +289,20 @@ TEST_F(DesktopTest, KeepsWindowsInThoseOfTheirHost) {
         EXPECT_TRUE(window->IsWindowVisible());
         EXPECT_EQ(desktop.GetWindowRect(*window), place);
         EXPECT_EQ(VoGetControlScreenWorkArea(window.get()), place) << "where its menus and dialogs open";
+    }
+}
+
+TEST_F(DesktopTest, TellsHowFarAnEmbeddedPanelGrows) {
+    for (const int before : {500, 532, 600}) {
+        const auto window = MakeWindow("panel", {700, before});
+        auto& text = window->Add<VoMultiLineEdit>("text");
+        text.SetMinimalClientSize({300, 532});
+        window->Show();
+        for (const int height : {500, 500, 600, 500}) {
+            desktop.Embed(*window, VoRectAt({0, 0}, {700, height}));
+            desktop.Settle();
+            EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({0, 0}, window->GetSize()));
+            EXPECT_EQ(window->GetSize(), (VoPoint{700, std::max(height, 532)}));
+        }
     }
 }
