@@ -24,7 +24,10 @@ public:
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
     void ShowHelp(VoControl& control) override;
-    void WakeUp() override { wake_.Unlock(); }
+    void WakeUp() override {
+        desktop_.HearPost();
+        wake_.Unlock();
+    }
     /// Until an event was posted, or the time is over.
     void WaitForEvents(std::uint32_t milliseconds) { wake_.Lock(milliseconds); }
 

@@ -9,12 +9,23 @@
 
 // Settling
 
+void VoHostDesktop::DeliverRound() {
+    bool isOver = false;
+    VoNotifyEvent end;
+    end.Connect(windows_, [&] { isOver = true; });
+    end.Fire(windows_, {});
+    hasPosted_ = false;
+    while (!isOver && VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); })) {
+    }
+}
+
 void VoHostDesktop::Deliver() {
-    // A handler that posts its own event again would keep this going: the rest comes next time.
-    constexpr int kMostRounds = 1'000'000;
+    // A handler that posts its own event again would keep this going, and so would other threads that post without a
+    // pause: the rest comes next time.
+    constexpr int kMostRounds = 1'000'000, kRoundsForOthers = 2;
     for (int round = 0; round < kMostRounds; ++round) {
-        if (windows_.HasPending()) {
-            VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); });
+        if (windows_.HasPending() && (hasPosted_ || round < kRoundsForOthers)) {
+            DeliverRound();
             continue;
         }
         const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });

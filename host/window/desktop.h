@@ -36,8 +36,13 @@ public:
     void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
     bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }
     void MinimizeWindow(VoControl& window) { minimize_(window); }
-    /// Delivers all events and lays out what they ask for.
+    /// Delivers all events, with those that come of them, and lays out what they ask for.
     void Deliver();
+    /// An event was posted, on any thread.
+    void HearPost() {
+        if (std::this_thread::get_id() == thread_)
+            hasPosted_ = true;
+    }
     /// And paints what changed.
     void Settle();
     /// Handles input until no window is to be seen.
@@ -155,6 +160,8 @@ private:
         std::int64_t next;
     };
 
+    /// Delivers the events that wait already.
+    void DeliverRound();
     Window& Find(const VoControl& window);
     Window* FindAt(VoPoint point);
     Spot FindSpot(VoControl* window, VoPoint place);
@@ -171,6 +178,8 @@ private:
 
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;
+    const std::thread::id thread_ = std::this_thread::get_id(); ///< the user interface's
+    bool hasPosted_ = false; ///< that thread itself, in this round of events
     VoHostInput* input_ = nullptr;
     std::function<void(VoControl&)> minimize_;
     std::vector<VoRect> workAreas_{{0, 0, 1919, 1079}};

@@ -6,6 +6,9 @@
 #include "support/gui_test.h"
 #include "support/temporary_folder.h"
 
+#include <semaphore>
+#include <thread>
+
 namespace {
 
 struct DesktopTest : GuiTest {
@@ -145,6 +148,39 @@ TEST_F(DesktopTest, KeepsTheClockGoingWhileATimerHasADialogOpen) {
     EXPECT_GE(before, 600);
     desktop.PassTime(1000);
     EXPECT_EQ(other.ticks, before + 10);
+}
+
+TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
+    VoEventTarget target;
+    VoNotifyEvent news, step;
+    std::counting_semaphore<> posted(0), taken(0);
+    int heard = 0, steps = 0;
+    news.Connect(target, [&] {
+        ++heard;
+        taken.release();
+        posted.acquire(); // the next one comes before this one is over
+    });
+    step.Connect(target, [&] {
+        if (++steps % 100 != 0)
+            step.Fire(windows, {});
+    });
+    std::jthread others([&](const std::stop_token& stop) {
+        for (; !stop.stop_requested(); taken.acquire()) {
+            news.Fire(windows, {});
+            posted.release();
+        }
+    });
+    posted.acquire();
+    for (int i = 1; i <= 3; ++i) {
+        const int before = heard;
+        step.Fire(windows, {});
+        desktop.Settle();
+        EXPECT_EQ(steps, 100 * i) << "with all that comes of the window's own events";
+        EXPECT_GT(heard, before);
+        EXPECT_LT(heard, before + 200);
+    }
+    others.request_stop();
+    taken.release();
 }
 
 TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
