@@ -91,7 +91,7 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
     window.Show();
     VoHostDesktop& desktop = library.GetWindows().GetDesktop();
     desktop.Settle();
-    VoHostSoundLoop(plugin, listing.isInstrument, piece).Play(1.0);
+    VoMakeSoundLoop(plugin, listing.isInstrument, piece)->Play(1.0);
     window.Repaint();
     desktop.Settle();
     VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));

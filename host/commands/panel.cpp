@@ -5,6 +5,8 @@
 #include "host/session.h"
 #include "host/sound_reader.h"
 #include "host/wave_writer.h"
+#include "host/window/effect_loop.h"
+#include "host/window/note_loop.h"
 #include "host/window/plugin_window.h"
 #include "host/window/speaker.h"
 #include "host/window/stage.h"
@@ -54,14 +56,19 @@ void ShowPanel(const VoCommandLine& line) {
     VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
     VoApplySettings(*plugin, line, line.Find("--picture"));
-    VoHostSoundLoop sound =
-        file ? VoHostSoundLoop(*plugin, *file) : VoHostSoundLoop(*plugin, listing.isInstrument, VoSound());
+    std::unique_ptr<VoHostSoundLoop> sound;
+    if (listing.isInstrument)
+        sound = std::make_unique<VoHostNoteLoop>(*plugin);
+    else if (file)
+        sound = std::make_unique<VoHostEffectLoop>(*plugin, *file);
+    else
+        sound = std::make_unique<VoHostEffectLoop>(*plugin, VoSound());
 
     VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenPanel();
     if (listing.sound != VoSoundKind::kNone) {
-        sound.FollowSettings();
-        plugin->GetNotifiedEvent().Connect(window, [&sound] { sound.FollowSettings(); });
+        sound->FollowSettings();
+        plugin->GetNotifiedEvent().Connect(window, [&sound] { sound->FollowSettings(); });
     }
     if (stage.GetSize()) {
         window.Options().autoSaveState = false; // nor does it take the size that it had last
@@ -69,9 +76,9 @@ void ShowPanel(const VoCommandLine& line) {
     }
     std::unique_ptr<VoHostSpeaker> speaker;
     if (stage.GetScript())
-        AddHostCommands(*stage.GetScript(), *plugin, window, sound);
+        AddHostCommands(*stage.GetScript(), *plugin, window, *sound);
     else if (file || listing.isInstrument)
-        speaker = std::make_unique<VoHostSpeaker>(sound);
+        speaker = std::make_unique<VoHostSpeaker>(*sound);
     stage.Run(window, [&] {
         speaker.reset();
         VoSaveSettings(*plugin, line);

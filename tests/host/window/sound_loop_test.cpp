@@ -1,5 +1,5 @@
-#include "host/window/sound_loop.h"
-
+#include "host/window/effect_loop.h"
+#include "host/window/note_loop.h"
 #include "host/window/speaker.h"
 #include "support/instrument_test.h"
 
@@ -42,7 +42,7 @@ void ExpectSoon(const std::function<bool()>& condition) {
 
 TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
     Write(1, 22050, 0.25F);
-    VoHostSoundLoop loop(*analyzer, path);
+    VoHostEffectLoop loop(*analyzer, path);
     const VoSampleBuffer first = loop.Play(3);
     EXPECT_EQ(first.GetChannelCount(), 1);
     EXPECT_EQ(first[0][first.GetLength() - 1], 0.25F);
@@ -68,7 +68,7 @@ TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
 
 TEST_F(SoundLoop, GoesOnWhileTheFolderCantBeReached) {
     Write(1, 22050, 0.25F);
-    VoHostSoundLoop loop(*analyzer, path);
+    VoHostEffectLoop loop(*analyzer, path);
     const std::filesystem::path drive = folder.GetPath(), elsewhere = drive.string() + "-elsewhere";
     std::filesystem::rename(drive, elsewhere);
     std::filesystem::create_symlink(drive, drive); // which is neither there nor missing
@@ -88,7 +88,7 @@ TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
         return samples.find(expected) != samples.npos; // behind the silence that a device begins with
     };
     Write(1, 22050, 0.25F);
-    VoHostSoundLoop loop(*analyzer, path);
+    VoHostEffectLoop loop(*analyzer, path);
     VoHostSpeaker speaker(loop);
     ExpectSoon([&] { return hears({0.25F, 0.25F, 0.25F, 0.25F}); });
     Write(2, 48000, 0.5F);
@@ -112,7 +112,7 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
         folder.AddSample(level == 0.5F ? "Samples/b.wav" : "Samples/a.wav", sound);
     }
     Load(R"(<settings filename="a.wav"/>)");
-    VoHostSoundLoop loop(plugin, true, VoSound());
+    VoHostNoteLoop loop(plugin);
     const auto play = [&] {
         loop.FollowSettings();
         return loop.Play(0.1);

@@ -1,7 +1,7 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
 #include "host/session.h"
-#include "host/window/sound_loop.h"
+#include "host/window/note_loop.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/instrument_test.h"
@@ -239,7 +239,7 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     std::filesystem::remove(folder / "other/eighth.wav");
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
-    VoHostSoundLoop loop(plugin, true, VoSound());
+    VoHostNoteLoop loop(plugin);
     const auto listen = [&] {
         loop.FollowSettings();
         return loop.Play(0.05)[0][2000];
