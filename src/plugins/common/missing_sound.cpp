@@ -5,7 +5,8 @@
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 
-VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind) {
+VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind,
+                               const VoString& remedy) {
     if (file.IsEmpty())
         return VoFormat(VoTranslate("There is no {0} in \"{1}\" yet."), kind, folder);
     const std::error_code error = VoTestReading(file.ToUTF8());
@@ -16,5 +17,6 @@ VoString VoExplainMissingSound(const VoString& folder, const VoString& file, con
     const VoAudioPluginsConfiguration* const configuration = VoAudioPluginsConfiguration::Get();
     if (configuration && configuration->IsTooLarge(file))
         return VoFormat(VoTranslate("\"{0}\" can't be played: there is too little memory for it."), file);
-    return VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
+    const VoString reason = VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
+    return remedy.IsEmpty() ? reason : reason + " " + remedy;
 }

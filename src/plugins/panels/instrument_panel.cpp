@@ -7,8 +7,8 @@
 #include "data/values/unit_text.h"
 #include "plugins/common/missing_sound.h"
 
-VoInstrumentPanel::VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind)
-    : VoSettingsPanel(plugin), instrument_(plugin), kind_(kind) {
+VoInstrumentPanel::VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind, const VoString& remedy)
+    : VoSettingsPanel(plugin), instrument_(plugin), kind_(kind), remedy_(remedy) {
     volume_.getPointText = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimeVolume(point, GetNoteLength());
     };
@@ -168,8 +168,11 @@ void VoInstrumentPanel::ShowRanges(VoGraphEditor& editor, double height) const {
 VoString VoInstrumentPanel::ExplainSilence() const {
     if (!selector_)
         return {};
-    return VoExplainMissingSound(selector_->GetDirectoryPath(),
-                                 IsFileChosen() ? instrument_.FindFile(file_) : VoString(), kind_);
+    const VoString file = IsFileChosen() ? instrument_.FindFile(file_) : VoString();
+    const VoString reason = VoExplainMissingSound(selector_->GetDirectoryPath(), file, kind_, remedy_);
+    if (file.IsEmpty() || VoPathExists(file))
+        return reason;
+    return reason + " " + VoTranslate("Once it is back, a click on its folder plays it.");
 }
 
 bool VoInstrumentPanel::IsFileAsRead() const {

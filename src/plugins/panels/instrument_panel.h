@@ -11,8 +11,8 @@
 /// waveform.
 class VoInstrumentPanel : public VoSettingsPanel {
 public:
-    /// `kind` is what a file must be to be played: "multisample".
-    VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind);
+    /// `kind` is what a file must be to be played, `remedy` how to make that of another (`VoExplainMissingSound`).
+    VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind, const VoString& remedy = {});
 
 protected:
     void ReadSettings() override;
@@ -80,7 +80,7 @@ private:
     VoString ExplainSilence() const;
 
     VoFileInstrument& instrument_;
-    const VoString kind_;
+    const VoString kind_, remedy_;
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
     /// There was no such file when the settings were shown. One that plays from memory misses only its whole folder.

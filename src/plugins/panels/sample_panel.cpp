@@ -18,7 +18,8 @@ VoString GetRoot(bool isCustom) {
 } // namespace
 
 VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
-    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound")) {
+    : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound"),
+                        VoTranslate("\"vohost process Analyzer IN OUT.wav\" makes one of any other sound.")) {
     Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] { BrowseFolder(); });
 }
 
