@@ -28,7 +28,8 @@
 // BUILDS. g++ from 12 and clang from 14 on, with C++20. Clang from 17 on needs `-fno-assume-unique-vtables`, or
 // `dynamic_cast` answers null for the controls of a panel; the CMake package passes it.
 // Objects cross the boundary as classes that both sides have compiled: build your host anew with the headers of each
-// version. `VoHostLibrary` and `VoDynamicLibrary` refuse a library whose classes differ from yours.
+// version. `VoHostLibrary` and `VoDynamicLibrary` refuse a library whose classes differ from yours. With
+// `-D_GLIBCXX_DEBUG` containers are larger, and a `static_assert` stops your build: leave it out.
 //
 // TEXTS are `VoString`s. "Literals" become one by themselves, others by `VoString::FromUTF8`.
 //
@@ -56,8 +57,9 @@
 // COMMANDS stand in audio/plugin/command.h, with their arguments and answers.
 //
 // BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
-// Plug-ins process eight channels; further ones pass through. While the input is silent and `kVoIsSilent` answers 1,
-// `kVoSkip` may stand for a block.
+// Plug-ins process eight channels; further ones pass through. An effect that has no format yet leaves the output as it
+// is. `kVoSkip` may stand for a block while the input is silent, the last output was silent, too, and `kVoIsSilent`
+// answers 1: filters ring on in spite of that answer.
 // `VoReadSoundFile` (host/sound_reader.h) and `VoWriteWaveFile` (host/wave_writer.h) bring whole sounds;
 // `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
 //
@@ -65,10 +67,12 @@
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade
 // in. A format that raises an exception doesn't count: the one before it stays.
 //
-// A VOICE is the handle that `kVoStartVoice` writes to `VoStreamRequest::stream`. Every voice that was
-// started is ended by `kVoEndVoice`, also one that has ended by itself. End them all before `kVoSetVoiceFormat`:
+// A VOICE is the handle that `kVoStartVoice` writes to `stream`, where a request names it. This one asks for the sound
+// as it is: `VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice}`. Every voice that
+// was started is ended by `kVoEndVoice`, also one that has ended by itself. End them all before `kVoSetVoiceFormat`:
 // they would go on at the old rate. `kVoRenderVoice` fills a block with one voice, and you add them up. While the voice
-// has not begun, it leaves the block as it was.
+// has not begun, it leaves the block as it was. There is no release: to end a note early, fade its next block out, then
+// send `kVoEndVoice`.
 //
 // AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
 // once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
@@ -83,14 +87,17 @@
 //   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays
 // One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
 // that the sampler or the scratcher plays to a `VoImportRecord` (plugins/common/sample_import.h), so that a project can
-// take it along.
+// take it along. A file that is missing is looked for again when settings are loaded or the panel opens.
 //
 // PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any
-// thread, and send `kVoUpdateParameters` afterwards. A parameter's text function shows its value and reads it
-// as people write it. It may be null: then `format` is the pattern of the text ("{0} samples"; when it is
-// empty too, the number itself), choices show their names, and switches "on" and "off". `VoWrittenParameter`
-// (audio/plugin/written_parameter.h) does all of this for every kind, and refuses what a parameter would
-// misunderstand.
+// thread, and send `kVoUpdateParameters` afterwards. Where your audio thread writes them, another one sends that soon
+// after, since the command may wait. A parameter's text function shows its value and reads it as people write it. It
+// may be null: then `format` is the pattern of the text ("{0} samples"; when it is empty too, the number itself),
+// choices show their names, and switches "on" and "off". `VoWrittenParameter` (audio/plugin/written_parameter.h) does
+// all of this for every kind, and refuses what a parameter would misunderstand.
+//
+// SETTINGS are all that a plug-in keeps, parameters included. `kVoSaveSettings` writes them into a `VoXMLItem` named
+// "settings", and `kVoLoadSettings` reads them there. `SaveToFile` and `LoadFromFile` of that class make files of them.
 //
 // PANELS. `kVoOpenPanel` fills an empty control of yours with the plug-in's panel. This shows one in a window
 // until somebody closes it (with host/library.h, host/look/host_style.h and host/window/screen.h):
@@ -119,6 +126,7 @@
 //
 //   library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // first of all; 2 is twice as large
 //   desktop.Embed(window, VoRectAt({0, 0}, {width, height}));               // with its panel open; at each size anew
+//   window.Show();
 //   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
 //
 //   desktop.MoveMouse({x, y});                    // what they do; host/window/desktop.h has keys, wheel and more
@@ -140,7 +148,8 @@
 // open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps
 // nothing in the state of your window (it switches `saveSubControlState` off): what a person sets are the
 // plug-in's settings. The callback's codes say what happened: `kVoSettingsChanged`, they are others, and worth
-// saving; `kVoPanelChanged`, the panel has other controls, and may need more room.
+// saving; `kVoPanelChanged`, the panel has other controls, and may need more room. Instruments with files send the
+// first also while you load their settings: mark a song as unchanged only after that was delivered.
 //
 // LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may
 // lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
