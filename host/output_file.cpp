@@ -5,8 +5,8 @@
 #include "core/files/path.h"
 #include "core/row_of.h"
 #include "core/text/formatter.h"
-#include "data/xml/item.h"
 #include "host/end_signals.h"
+#include "host/settings_file.h"
 #include "host/sound_reader.h"
 
 #include <algorithm>
@@ -44,14 +44,15 @@ void StopWatching() {
     VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
 }
 
-/// Whether a document is what is saved as settings, and not, say, the description of a window.
+/// Whether a document is what is saved as settings, and not, say, the description of a window. Raises why nobody can tell.
 bool HoldsSettings(const std::string& path) {
     try {
-        VoXMLItem document;
-        document.LoadFromFile(VoGetPathText(path));
-        return VoSameName(document.GetName(), "settings");
-    } catch (const VoException&) {
-        return false;
+        VoXMLLines lines;
+        return VoSameName(VoLoadDocument(VoGetPathText(path), lines).GetName(), "settings");
+    } catch (const VoException& failure) {
+        VoThrow(VoFormat("{0} \"{1}\" would be lost: name another one.", failure.GetMessage(),
+                         VoString::FromUTF8(path)),
+                failure.GetCode());
     }
 }
 

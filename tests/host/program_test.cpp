@@ -242,12 +242,14 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
     WriteWholeFile(folder_ / "window", "<window/>");
     WriteWholeFile(folder_ / "song.mid", std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk", 18));
     WriteWholeFile(folder_ / "words", "Let it ring.");
+    WriteWholeFile(folder_ / "half", "<settings>\n<a");
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay in.wav settings", "\"settings\" is no sound file"},
         {"process Delay in.wav song.mid", "\"song.mid\" is no sound file"},
         {"play Synthesizer4NN words", "\"words\" is no sound file"},
         {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
         {"process Delay in.wav new --save window", "\"window\" is no settings file"},
+        {"process Delay in.wav new --save half", "vohost: half:2: "},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
         {"process Delay in.wav new --save new.caf", "name it \"new.xml\""},
         {"process Delay in.wav new.svg", "name it \"new.wav\""},
