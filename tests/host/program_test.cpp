@@ -350,6 +350,8 @@ TEST_F(Program, ShowsOnceWhatItSet) {
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=1 --text 'highfreq=0.5 kHz'"), 1);
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=50 --text 'highfreq=0.5 kHz'"), 0);
     EXPECT_EQ(complaint_, "High-pass filter: Frequency 500 Hz\n");
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --set highfreq=1.301"), 0); // a limit as `info` shows it
+    EXPECT_EQ(complaint_, "High-pass filter: Frequency 20.0 Hz\n");
 }
 
 TEST_F(Program, SaysWhereADescriptionIsWrong) {

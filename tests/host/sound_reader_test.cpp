@@ -54,6 +54,8 @@ TEST(SoundReader, ReadsWaveAsRecordingToolsWriteIt) {
                        MakeWave(channels, bits, static_cast<unsigned>(channels * bits / 4)));
         ExpectWave(VoReadSoundFile((folder / "take.wav").string()), channels);
     }
+    WriteWholeFile(folder / "take.wav", MakeWave(2, 32, 16).replace(34, 2, Number(24, 2)));
+    ExpectWave(VoReadSoundFile((folder / "take.wav").string()), 2);
     std::string odd = MakeWave(2, 16, 8);
     odd.replace(32, 2, Number(2, 2)); // as if each sample were a frame
     WriteWholeFile(folder / "take.wav", odd);
@@ -170,6 +172,10 @@ TEST(SoundReader, ReadsAllPiecesOfWhatWasJoined) {
         EXPECT_GE(single.frames, 22050);
         EXPECT_NEAR(static_cast<double>(both.frames), 2.0 * static_cast<double>(single.frames), 4000);
     }
+    WriteWholeFile(path, vorbis + other); // two channels, then one
+    const VoSound sound = VoReadSoundFile(path);
+    for (int i = 30'000; i < 40'000; ++i)
+        ASSERT_EQ(sound.channels[0][i], sound.channels[1][i]);
     EXPECT_EQ(ReadInParts(path, vorbis + opus.substr(0, opus.size() - 99)).complaint,
               "\"F\" breaks off: it is read as far as it goes.");
 }
@@ -177,7 +183,8 @@ TEST(SoundReader, ReadsAllPiecesOfWhatWasJoined) {
 TEST(SoundReader, PutsTheChannelsOfVorbisInTheOrderOfWave) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "surround.ogg").string();
-    for (const auto& order : {std::vector<std::size_t>{0, 2, 1}, {0, 1, 2, 3}, {0, 2, 1, 7, 5, 6, 3, 4}}) {
+    for (const auto& order :
+         {std::vector<std::size_t>{0, 2, 1}, {0, 1, 2, 3}, {0, 2, 1, 5, 3, 4}, {0, 2, 1, 7, 5, 6, 3, 4}}) {
         const std::size_t count = order.size();
         MakeFile(path, SF_FORMAT_OGG | SF_FORMAT_VORBIS, static_cast<int>(count));
         SF_INFO info{};
@@ -210,6 +217,7 @@ TEST(SoundReader, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
         {whole + std::string(10000, '\0'), "", true},
         {streamed, "", true},
         {streamed + tag, "", true},
+        {"ID3\4" + std::string(4, '\0') + "\1\2" + std::string(130, '\xFF') + whole, "", true},
         {empty, ""},
         {cut, "\"F\" ends before its header says: it is read as far as it goes."},
         {cut + std::string(10000, '\0'), "\"F\" ends before its header says: it is read as far as it goes."},

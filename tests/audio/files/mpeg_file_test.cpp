@@ -102,8 +102,12 @@ TEST(MPEGFile, TellsWhatCannotBeDecoded) {
     const struct {
         std::string between;
         bool isGap;
-    } cases[] = {
-        {"", false}, {tag, false}, {otherTag, false}, {picture, false}, {std::string(900, 'x'), true}};
+    } cases[] = {{"", false},
+                 {tag, false},
+                 {"ID3\4" + std::string(5, '\0') + "c" + std::string(99, 'x'), false},
+                 {otherTag, false},
+                 {picture, false},
+                 {std::string(900, 'x'), true}};
     for (const auto& [between, isGap] : cases) {
         SCOPED_TRACE(between.substr(0, 9));
         const std::string file = Frames(5) + between + Frames(5);
