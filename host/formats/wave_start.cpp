@@ -59,7 +59,8 @@ bool VoWaveStart::Find(VoSystemFile& file) {
     const std::int64_t end = std::int64_t{NumberAt<std::uint32_t>(header, 4)} + 8,
                        behind = file.GetSize() - end;
     // What of a length doesn't fit into its four bytes is left out by some programs.
-    const std::int64_t leftOut = behind > 0 && behind % (std::int64_t{1} << 32) == 0 ? behind : 0;
+    constexpr std::int64_t kCarry = std::int64_t{1} << 32;
+    const std::int64_t leftOut = behind > 0 && behind % kCarry == 0 ? behind : 0;
     // What recorders claim that can't know it yet lies just below 2 or 4 GB. A file that is as long as that is right.
     constexpr std::uint32_t kUnknown = 0x7FFFE000;
     const auto isUnknown = [&](std::uint32_t length) {
@@ -71,7 +72,9 @@ bool VoWaveStart::Find(VoSystemFile& file) {
         const auto length = NumberAt<std::uint32_t>(head, 4);
         const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64");
         if (HasName(head, "data") && head.size() == 8) {
-            const std::int64_t claimed = isLong ? longSize : length + leftOut;
+            std::int64_t claimed = isLong ? longSize : length + leftOut;
+            if (leftOut > 0 && claimed > file.GetSize() - std::ssize(bytes))
+                claimed -= kCarry; // the length of the samples alone still fitted
             isEmpty = claimed == 0;
             // Who has recorded nothing says so in both places.
             if (isEmpty ? !isLong && end < kUnknown && end > std::ssize(bytes)

@@ -291,6 +291,14 @@ TEST(SoundReader, BelievesWhatLongFilesSayOfTheirLength) {
     const VoSoundReader file(path);
     EXPECT_EQ(file.GetLength(), 2 + (std::int64_t{1} << 32) / 6);
     EXPECT_EQ(file.GetWarning(), "");
+    // and where they sufficed for the samples alone
+    constexpr std::uint32_t kAlmost = 0xFFFFFFF0;
+    wave = MakeWave(2, 24, kAlmost).substr(0, 44);
+    WriteWholeFile(path, wave.replace(4, 4, Number(kAlmost + 36, 4)));
+    std::filesystem::resize_file(path, wave.size() + kAlmost);
+    const VoSoundReader almost(path);
+    EXPECT_EQ(almost.GetLength(), kAlmost / 6);
+    EXPECT_EQ(almost.GetWarning(), "");
 }
 
 TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
