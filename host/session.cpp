@@ -30,7 +30,7 @@ bool VoHoldsValue(const VoParameterDescriptor& parameter) {
 }
 
 VoEffectRun::VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options)
-    : effect_(effect), channels_(channels), block_(options.block) {
+    : effect_(effect), channels_(channels), sampleRate_(sampleRate), block_(options.block) {
     effect.Call(kVoSetEffectFormat, channels, sampleRate);
     latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(kVoGetLatency)));
     silence_ = options.tail + latency_;
@@ -55,6 +55,22 @@ bool VoEffectRun::Process(VoSound& part, int room) {
     part.RemoveStart(late);
     latency_ -= late;
     return frames == room;
+}
+
+bool VoEffectRun::SoundsOn() {
+    constexpr double kSettling = 0.05; // seconds that any filter may need, and nobody misses
+    constexpr double kLongest = 1.0;   // no effect sounds again after as much silence
+    constexpr float kAudible = 0.001F; // -60 dB
+    VoSound silence;
+    for (std::int64_t frame = 0; frame < kLongest * sampleRate_; frame += kVoBlock) {
+        silence.channels.assign(static_cast<std::size_t>(channels_), std::vector<float>(kVoBlock));
+        const std::vector<float*> channels = silence.GetChannelsFrom(0);
+        effect_.Call(kVoProcess, channels.data(), channels.data(), kVoBlock);
+        if (frame >= kSettling * sampleRate_ &&
+            !VoChannels(channels.data(), channels_, kVoBlock).IsSilent(kAudible))
+            return true;
+    }
+    return false;
 }
 
 void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options) {

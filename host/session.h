@@ -38,10 +38,12 @@ public:
     /// Puts the result in the place of the sound's next part, which has `room` frames, and less only at its end. False
     /// after the last part of the result.
     bool Process(VoSound& part, int room);
+    /// Whether one would hear more of the effect behind the last part. Ask only then: the effect goes on.
+    bool SoundsOn();
 
 private:
     VoHostPlugin& effect_;
-    const int channels_;
+    const int channels_, sampleRate_;
     const int block_;
     int latency_;          ///< frames that are still to be left out
     std::int64_t silence_; ///< frames that are still to follow the sound

@@ -32,6 +32,8 @@ void Process(const VoCommandLine& line) {
         *length += silence;
     VoWaveWriter output(arguments[2], channels, rate, length);
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
+    if (listing.needsTwoChannels && channels == 1)
+        VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
     const bool isLive = !length && live.IsPipe(); // and can't be made again
     std::int64_t missing = length.value_or(0);
     try {
@@ -60,6 +62,8 @@ void Process(const VoCommandLine& line) {
     }
     input.Warn();
     VoSaveSettings(*effect, line);
+    if (run.SoundsOn())
+        VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
     if (missing > 0) // it wasn't to end there
         VoLiveInput::HandOnSignal();
 }

@@ -14,6 +14,7 @@ struct VoPluginListing {
     VoSoundKind sound = VoSoundKind::kNone; ///< of an instrument
     /// To be laid over its initial settings: so one hears what it does, once an instrument has its file.
     const char* audibleSettings = "<settings/>";
+    bool needsTwoChannels = false; ///< an effect that leaves a mono sound as it is
 
     /// As it is called among other libraries' plug-ins.
     VoString GetName() const { return "Vo" + VoString::FromLiteral(shortName); }
@@ -45,13 +46,15 @@ inline constexpr VoPluginListing kVoPlugins[] = {
      R"(<settings><graph><point q="0.6"/><point q="0.6"/><point q="0.6"/><point q="0.6"/><point q="0.6"/>)"
      R"(<point q="0.6"/></graph></settings>)"},
     {"BandPass", "VoBandPass", false, "Vornhold band pass plugin."},
-    {"Autopan", "VoAutopan", false, "Vornhold autopan effect plugin."},
+    {"Autopan", "VoAutopan", false, "Vornhold autopan effect plugin.", VoSoundKind::kNone, "<settings/>",
+     true},
     {"Phaser", "VoPhaser", false, "Vornhold phaser effect plugin."},
     {"Vibrato", "VoVibrato", false, "Vornhold vibrato effect plugin."},
     {"WaveShaper", "VoWaveShaper", false, "Vornhold wave shaper effect plugin.", VoSoundKind::kNone,
      R"(<settings><graph><Point fixed="1"/><Point x="0.3" y="0.6"/><Point fixed="1" x="1" y="1"/></graph>)"
      "</settings>"},
-    {"StereoExpander", "VoStereoExpander", false, "Vornhold stereo expander effect plugin."},
+    {"StereoExpander", "VoStereoExpander", false, "Vornhold stereo expander effect plugin.",
+     VoSoundKind::kNone, "<settings/>", true},
     {"RingModulator", "VoRingModulator", false, "Vornhold ring modulator effect plugin."},
     {"Compressor", "VoCompressor", false, "Vornhold compressor effect plugin."},
     {"Convolver", "VoConvolver", false, "Vornhold convolver effect plugin."},

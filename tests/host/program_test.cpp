@@ -89,6 +89,25 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_TRUE(ReadWholeFile(folder_ / "pipe.wav") == ReadWholeFile(folder_ / "file.wav"));
 }
 
+TEST_F(Program, SaysWhatAnEffectLeavesOut) {
+    WriteNoise(10'000);
+    VoSound mono;
+    mono.channels.assign(1, std::vector<float>(10'000, 0.5F));
+    VoWriteWaveFile(folder_ / "mono.wav", mono);
+    const std::pair<const char*, const char*> cases[] = {
+        {"Delay in.wav", "The effect still sounded at the end: --tail lets it sound longer.\n"},
+        {"Delay in.wav --tail 0.1", "The effect still sounded at the end: --tail lets it sound longer.\n"},
+        {"Delay in.wav --tail 2", ""},
+        {"BandPass in.wav", ""},
+        {"Autopan in.wav", ""},
+        {"Autopan mono.wav", "VoAutopan works between two channels: a mono sound stays as it is.\n"},
+    };
+    for (const auto& [arguments, complaint] : cases) {
+        EXPECT_EQ(Run(std::string("process ") + arguments + " out.wav"), 0);
+        EXPECT_EQ(complaint_, complaint) << arguments;
+    }
+}
+
 TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
     SF_INFO info{0, 44100, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 0, 0};
     SNDFILE* const file = sf_open((folder_ / "one.ogg").c_str(), SFM_WRITE, &info);
