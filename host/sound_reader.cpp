@@ -167,12 +167,10 @@ void VoSoundReader::Open(const std::string& path) {
         file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes));
     else if (!isPlain)
         file.Seek(begin, SEEK_SET);
-    auto stream = std::make_unique<VoSoundStream>(std::move(file), name_);
-    const bool isPipe = stream->IsPipe();
-    file_ = std::move(stream);
+    file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
     const auto isOpen = [this] { return source_ && source_->GetFormat().channels > 0; };
     if (isPlain)
-        OpenSamples(wave, isPipe);
+        OpenSamples(wave);
     else if (!wave.isEndless)
         OpenPacked(wave.isMPEG);
     if (!isOpen() && VoSameName(VoGetPathExtension(name_), "mp3")) { // whatever it begins with
@@ -181,11 +179,14 @@ void VoSoundReader::Open(const std::string& path) {
     }
     if (!isOpen())
         OpenOwnFormat(path);
+    isOpenEnded_ = begin < 0 && source_->GetState() == VoSoundSource::State::kUnfinished;
 }
 
 /// Samples as they are, which are taken from a pipe as they come.
-void VoSoundReader::OpenSamples(const VoWaveStart& wave, bool isPipe) {
+void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
     const std::int64_t size = file_->GetSize();
+    const bool isPipe = file_->IsPipe();
+    pipedFrameSize_ = isPipe ? wave.frameSize : 0;
     if (wave.size)
         missing_ = *wave.size / wave.frameSize;
     else if (size > 0 && !isPipe)
@@ -236,6 +237,8 @@ void VoSoundReader::ThrowEmpty() const {
 }
 
 void VoSoundReader::WarnOf(VoSoundSource::State state) {
+    if (state == VoSoundSource::State::kUnfinished && isOpenEnded_)
+        return;
     constexpr const char* kSentences[] = {
         "",
         "\"{0}\" is damaged: what can't be decoded is left out.",
@@ -256,18 +259,39 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
-void VoSoundReader::Read(VoSound& part, int frames) {
+/// How many frames of a pipe to read next into a part that has `got` already and was begun at `start`; 0 when it goes out as
+/// it is. The first block takes as long as it takes; more are only for senders so fast that nobody notices the wait.
+std::int64_t VoSoundReader::CountNext(std::int64_t got, Clock::time_point start, int block) const {
+    constexpr std::chrono::milliseconds kLongestWait(20);
+    const bool isWhole = got > 0 && got % block == 0;
+    if (isWhole && Clock::now() - start > kLongestWait)
+        return 0;
+    const std::int64_t blocks = file_->CountWaiting() / pipedFrameSize_ / block;
+    return std::max<std::int64_t>(blocks, isWhole ? 0 : 1) * block - got % block;
+}
+
+void VoSoundReader::Read(VoSound& part, int frames, int block) {
     const auto count = static_cast<std::size_t>(format_.channels);
     interleaved_.resize(count * static_cast<std::size_t>(frames));
+    const auto start = Clock::now();
+    const bool isPiped = block > 0 && pipedFrameSize_ > 0;
     std::int64_t got = 0;
-    for (std::int64_t more = 1; got < frames && more > 0; got += more)
-        more = source_->Read(interleaved_.data() + got * format_.channels, frames - got);
+    bool isEnd = false;
+    while (got < frames && !isEnd) {
+        const std::int64_t rest = frames - got,
+                           next = isPiped ? std::min(CountNext(got, start, block), rest) : rest;
+        if (next == 0)
+            break;
+        const std::int64_t more = source_->Read(interleaved_.data() + got * format_.channels, next);
+        isEnd = more == 0;
+        got += more;
+    }
     WarnOf(source_->GetState());
     if (got == 0 && !mayBeEmpty_)
         ThrowEmpty();
     mayBeEmpty_ = true; // now it is the end
     missing_ -= got;
-    if (got < frames && missing_ > 0)
+    if (isEnd && missing_ > 0)
         WarnOf(VoSoundSource::State::kCut);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
         sample = VoLimitSample(sample);

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "core/stream/stream.h"
 #include "host/formats/sound_source.h"
+#include "host/formats/sound_stream.h"
 #include "host/sound.h"
 
+#include <chrono>
 #include <memory>
 #include <optional>
 #include <string>
@@ -28,25 +29,31 @@ public:
     /// Whether samples of both lie in their files in the same way.
     bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
 
-    /// The next frames, so many at most. Fewer come only at the end.
-    void Read(VoSound& part, int frames);
+    /// The next frames, so many at most. Fewer come only at the end, and from a pipe when a length of blocks is given: then
+    /// whole blocks go out as soon as they are there.
+    void Read(VoSound& part, int frames, int block = 0);
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     void Open(const std::string& path);
-    void OpenSamples(const VoWaveStart& wave, bool isPipe);
+    void OpenSamples(const VoWaveStart& wave);
     void OpenPacked(bool isMPEG);
+    std::int64_t CountNext(std::int64_t got, Clock::time_point start, int block) const;
     void OpenOwnFormat(const std::string& path);
     void WarnOf(VoSoundSource::State state);
     [[noreturn]] void ThrowEmpty() const;
 
     VoString name_;
     VoString warning_;
-    std::unique_ptr<VoStream> file_;
+    std::unique_ptr<VoSoundStream> file_;
     std::unique_ptr<VoStream> part_; ///< of the file, in which the sound is
     std::unique_ptr<VoSoundSource> source_;
     VoSoundSource::Format format_;
     std::optional<std::int64_t> length_;
+    int pipedFrameSize_ = 0;   ///< bytes, where samples come from a pipe as they are
     std::int64_t missing_ = 0; ///< frames that the file still promises
+    bool isOpenEnded_ = false; ///< when a pipe's header was sent, nobody could know where the sound ends
     bool mayBeEmpty_ = false;  ///< it says that there is no sound
     std::vector<float> interleaved_;
 };

@@ -88,12 +88,12 @@ void VoSoundQueue::ThrowFailure() {
         std::rethrow_exception(failure_);
 }
 
-VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce)
-    : thread_([this, &file, framesAtOnce] {
+VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce, int block)
+    : thread_([this, &file, framesAtOnce, block] {
           try {
               VoSound part;
               do
-                  file.Read(part, framesAtOnce);
+                  file.Read(part, framesAtOnce, block);
               while (part.GetLength() > 0 && queue_.Put(part));
               queue_.End();
           } catch (...) {

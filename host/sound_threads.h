@@ -34,7 +34,7 @@ private:
 /// Reads the next parts of a sound while the last one is still in use.
 class VoReadingThread {
 public:
-    VoReadingThread(VoSoundReader& file, int framesAtOnce);
+    VoReadingThread(VoSoundReader& file, int framesAtOnce, int block = 0);
     ~VoReadingThread() { queue_.End(); }
 
     /// Empty after the end.

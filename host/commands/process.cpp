@@ -39,15 +39,18 @@ void Process(const VoCommandLine& line) {
     try {
         const int room = run.GetPartLength();
         VoProgress progress(length, rate);
-        VoReadingThread reader(input, room);
+        VoReadingThread reader(input, room, block);
         VoWritingThread writer(output);
         VoSound part;
         for (bool goesOn = true; goesOn;) {
             reader.Read(part);
-            goesOn = run.Process(part, room);
+            const int frames = part.GetLength();
+            const bool isWhole = frames > 0 && frames % block == 0; // a pipe may have brought no more so far
+            goesOn = run.Process(part, isWhole ? frames : room);
             progress.Add(part.GetLength());
             missing -= part.GetLength();
-            writer.Write(part);
+            if (part.GetLength() > 0) // else the effect holds it back
+                writer.Write(part);
         }
         writer.Finish();
         live.Secure();

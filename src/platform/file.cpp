@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/file.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
@@ -61,6 +62,15 @@ bool VoSystemFile::WaitForMore() const {
             return true;
     }
     return false;
+}
+
+std::int64_t VoSystemFile::CountWaiting() const {
+    constexpr int kMoment = 1; // ms
+    pollfd pipe{descriptor_, POLLIN, 0};
+    int count = 0;
+    if (::ioctl(descriptor_, FIONREAD, &count) == 0 && count == 0 && ::poll(&pipe, 1, kMoment) > 0)
+        ::ioctl(descriptor_, FIONREAD, &count);
+    return count;
 }
 
 bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {

@@ -41,6 +41,8 @@ public:
     bool Write(std::span<const std::byte> bytes);
     /// `count` receives fewer bytes than asked only at the end of the file.
     bool Read(std::span<std::byte> buffer, std::size_t& count);
+    /// How many bytes of a pipe can be read at once. Where there are none yet, they get a moment to come.
+    std::int64_t CountWaiting() const;
     /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer.
     void EndWhen(bool (*isOver)()) { isOver_ = isOver; }
     /// `whence` as for lseek. Answers the new position, or -1.

@@ -89,6 +89,18 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_TRUE(ReadWholeFile(folder_ / "pipe.wav") == ReadWholeFile(folder_ / "file.wav"));
 }
 
+TEST_F(Program, HandsOnWhatAPipeHasBroughtSoFar) {
+    WriteNoise(100'000);
+    ASSERT_EQ(mkfifo((folder_ / "heard").c_str(), 0600), 0);
+    // The sender goes on only when the first part has come out.
+    EXPECT_EQ(Run("list >/dev/null; { head -c 50000 in.wav; timeout 20 cat heard || touch late;"
+                  " tail -c +50001 in.wav; } | " +
+                  program_ + " process Analyzer - - | { head -c 40000 >out.wav; : >heard; cat >>out.wav; }"),
+              0);
+    EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
+    EXPECT_TRUE(ReadWholeFile(folder_ / "out.wav") == ReadWholeFile(folder_ / "in.wav"));
+}
+
 TEST_F(Program, SaysWhatAnEffectLeavesOut) {
     WriteNoise(10'000);
     VoSound mono;

@@ -47,6 +47,19 @@ void ExpectWave(const VoSound& sound, int channels) {
         EXPECT_EQ(sound.channels[i], (std::vector{static_cast<float>(i) / 16, static_cast<float>(i) / -16}));
 }
 
+/// Half a second as libsndfile writes it: low tones, in channel c at the level (c + 1) / 10.
+std::string MakeFile(const std::string& path, int format, int channels, int rate = 44100) {
+    SF_INFO info{0, rate, channels, format, 0, 0};
+    SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::vector<float> samples;
+    for (int i = 0; i < rate / 2; ++i)
+        for (int channel = 0; channel < channels; ++channel)
+            samples.push_back(static_cast<float>(0.1 * (channel + 1) * std::sin(400.0 * i / rate)));
+    sf_writef_float(file, samples.data(), rate / 2);
+    sf_close(file);
+    return ReadWholeFile(path);
+}
+
 TEST(SoundReader, ReadsWaveAsRecordingToolsWriteIt) {
     const VoTemporaryFolder folder;
     for (const auto& [channels, bits] : {std::pair{1, 16}, {2, 24}, {12, 32}}) {
@@ -69,6 +82,17 @@ TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     for (const std::uint32_t claimed : {0xFFFFFFFFu, 0x7FFFF000u, 0u}) {
         const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, claimed)); });
         ExpectWave(VoReadSoundFile(pipe), 2);
+    }
+    std::string packed = MakeFile(pipe + ".wav", SF_FORMAT_WAV | SF_FORMAT_IMA_ADPCM, 2);
+    for (const std::size_t size : {std::size_t{4}, packed.find("data") + 4})
+        packed.replace(size, 4, 4, '\xFF');
+    {
+        const std::jthread recorder([&] { WriteWholeFile(pipe, packed); });
+        VoSoundReader file(pipe);
+        VoSound sound;
+        file.Read(sound, 30'000);
+        EXPECT_GE(sound.GetLength(), 22050);
+        EXPECT_EQ(file.GetWarning(), "");
     }
     // What follows a sound of a known length isn't heard.
     const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + "LIST" + Number(0, 4)); });
@@ -116,19 +140,6 @@ TEST(SoundReader, ReadsWhatARecorderLeftAndSaysSo) {
     file.Read(sound, 1000);
     ExpectWave(sound, 2);
     EXPECT_FALSE(file.GetWarning().IsEmpty());
-}
-
-/// Half a second as libsndfile writes it: low tones, in channel c at the level (c + 1) / 10.
-std::string MakeFile(const std::string& path, int format, int channels, int rate = 44100) {
-    SF_INFO info{0, rate, channels, format, 0, 0};
-    SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
-    std::vector<float> samples;
-    for (int i = 0; i < rate / 2; ++i)
-        for (int channel = 0; channel < channels; ++channel)
-            samples.push_back(static_cast<float>(0.1 * (channel + 1) * std::sin(400.0 * i / rate)));
-    sf_writef_float(file, samples.data(), rate / 2);
-    sf_close(file);
-    return ReadWholeFile(path);
 }
 
 struct Reading {
