@@ -3,6 +3,7 @@
 #include "host/commands/commands.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 
 namespace {
@@ -39,6 +40,7 @@ void Run(std::span<const char* const> arguments) {
 } // namespace
 
 int main(int count, char** arguments) {
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may grow no more is told as a full disk is
     VoInstallFailureListener([](const char* report) { std::fprintf(stderr, "%s\n", report); });
     try {
         VoOnlyVoExceptions([&] { Run({arguments + std::min(count, 1), arguments + count}); });

@@ -126,8 +126,8 @@ TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
     sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
     sf_close(file);
     const std::string old = ReadWholeFile(folder_ / "in.wav");
-    EXPECT_EQ(Run("list >/dev/null; cat one.ogg one.ogg >radio.ogg; trap '' XFSZ; ulimit -f 1000; " +
-                  program_ + " process Delay radio.ogg in.wav"),
+    EXPECT_EQ(Run("list >/dev/null; cat one.ogg one.ogg >radio.ogg; ulimit -f 1000; " + program_ +
+                  " process Delay radio.ogg in.wav"),
               1);
     EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == old) << complaint_;
 }
@@ -150,7 +150,7 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         for (const char* file : {"take.wav", "take.xml", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
-    EXPECT_EQ(Run("list >/dev/null; trap '' XFSZ; ulimit -f 1000; cat live.wav | " + program_ +
+    EXPECT_EQ(Run("list >/dev/null; ulimit -f 1000; cat live.wav | " + program_ +
                   " process Delay - take.wav --set delay=0.1"),
               1);
     EXPECT_NE(complaint_.find("\"take.wav\" holds what came before."), std::string::npos) << complaint_;
@@ -214,9 +214,7 @@ TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
     EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << complaint_;
     const std::string old = ReadWholeFile(folder_ / "old.png");
     EXPECT_TRUE(old.starts_with("\x89PNG") && ReadWholeFile(folder_ / "sent.png") == old);
-    EXPECT_EQ(
-        Run("list >/dev/null; trap '' XFSZ; ulimit -f 4; " + program_ + " panel Equalizer --picture old.png"),
-        1);
+    EXPECT_EQ(Run("list >/dev/null; ulimit -f 4; " + program_ + " panel Equalizer --picture old.png"), 1);
     EXPECT_TRUE(ReadWholeFile(folder_ / "old.png") == old);
 }
 
