@@ -119,14 +119,17 @@ bool TakesName(const fs::path& path) {
         return true;
     const VoSystemFile folder(::open(place.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     const std::string name = path.filename();
-    const bool isTaken = VoSystemFile(::openat(folder.GetDescriptor(), name.c_str(),
-                                               O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600))
-                             .IsOpen();
-    const int error = errno;
+    // Some disks give new folders to somebody else.
+    const bool isOurs = ::faccessat(AT_FDCWD, place.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+    const bool isTaken = !isOurs || VoSystemFile(::openat(folder.GetDescriptor(), name.c_str(),
+                                                          O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600))
+                                        .IsOpen();
+    int error = isTaken ? 0 : errno;
     ::unlinkat(folder.GetDescriptor(), name.c_str(), 0);
-    ::rmdir(place.c_str());
+    if (::rmdir(place.c_str()) != 0 && error == 0)
+        error = errno; // nor could a finished file get its name
     errno = error;
-    return isTaken;
+    return error == 0;
 }
 
 /// Whether a file, which is there or not, can be written.

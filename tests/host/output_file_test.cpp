@@ -37,6 +37,29 @@ TEST(OutputFile, ChecksANameWithoutTakingIt) {
     EXPECT_TRUE(std::filesystem::is_empty(folder.GetPath()));
 }
 
+TEST(OutputFileDeathTest, JudgesANameAlsoWhereNewFoldersAreClosed) {
+    const VoTemporaryFolder folder;
+    ::chmod(folder.GetPath().c_str(), 0777);
+    const auto check = [&] {
+        if (::geteuid() == 0 && ::seteuid(65534) != 0) // nothing is closed to the root user
+            std::_Exit(1);
+        ::umask(0300);
+        VoCheckOutput(folder / "new.wav", VoFileKind::kSound);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(check(), testing::ExitedWithCode(0), "");
+}
+
+// A finished file couldn't get its name there.
+TEST(OutputFile, RefusesAFolderThatKeepsEveryNameForGood) {
+    const VoTemporaryFolder folder;
+    const std::string path = "'" + folder.GetPath().string() + "'";
+    if (std::system(("chattr +a " + path + " 2>/dev/null").c_str()) != 0)
+        GTEST_SKIP() << "only the root user can make such a folder, and not on every disk";
+    EXPECT_THROW(VoCheckOutput(folder / "new.wav", VoFileKind::kSound), VoException);
+    EXPECT_EQ(std::system(("chattr -a " + path).c_str()), 0);
+}
+
 TEST(OutputFile, IsKeptWhenOnlyTheLastStepFails) {
     const VoTemporaryFolder folder;
     VoWriteWaveFile(folder / "whole.wav", MakeSound());
