@@ -1,10 +1,15 @@
 #include "host/end_signals.h"
 
-#include <csignal>
-#include <initializer_list>
+#include <filesystem>
+
+namespace {
+
+constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};
+
+} // namespace
 
 void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    for (const int signal : kEndSignals) {
         struct sigaction now {};
         ::sigaction(signal, nullptr, &now);
         if (now.sa_handler != from)
@@ -13,4 +18,14 @@ void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
         now.sa_flags = 0; // what waits for another program waits no more
         ::sigaction(signal, &now, nullptr);
     }
+}
+
+VoSignalPause::VoSignalPause(const std::string& path) {
+    sigset_t signals;
+    ::sigemptyset(&signals);
+    std::error_code error;
+    if (!std::filesystem::is_other(path, error))
+        for (const int signal : kEndSignals)
+            ::sigaddset(&signals, signal);
+    ::pthread_sigmask(SIG_BLOCK, &signals, &before_);
 }

@@ -95,22 +95,6 @@ bool HoldsSound(const std::string& path) {
     ThrowWriteError(path, reason);
 }
 
-/// As long as this is there, Ctrl-C waits.
-class Moment {
-public:
-    Moment() {
-        sigset_t all;
-        ::sigfillset(&all);
-        ::pthread_sigmask(SIG_SETMASK, &all, &before_);
-    }
-    ~Moment() { ::pthread_sigmask(SIG_SETMASK, &before_, nullptr); }
-    Moment(const Moment&) = delete;
-    Moment& operator=(const Moment&) = delete;
-
-private:
-    sigset_t before_{};
-};
-
 /// Only the disk knows which names it takes. It is asked in a new folder, where nobody else's file can bear the name; where
 /// there can be none, nothing speaks against it.
 bool TakesName(const fs::path& path) {
@@ -134,7 +118,7 @@ bool TakesName(const fs::path& path) {
 
 /// Whether a file, which is there or not, can be written.
 bool CanWrite(const std::string& path) {
-    const Moment leavesNothing;
+    const VoSignalPause leavesNothing(path);
     struct stat status {};
     return VoFileReplacement().Begin(path).IsOpen() &&
            (::lstat(path.c_str(), &status) == 0 || (errno == ENOENT && TakesName(path)));
@@ -165,6 +149,7 @@ VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
     if (path == "-") {
         file_ = VoSystemFile(::dup(STDOUT_FILENO));
     } else {
+        const VoSignalPause leavesNothing(path);
         file_ = replacement_.Begin(path);
         RemoveWhenEnded(replacement_.GetTemporaryPath());
     }

@@ -4,6 +4,7 @@
 #include "core/stream/file_stream.h"
 #include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
+#include "host/end_signals.h"
 #include "host/output_file.h"
 #include "host/session.h"
 #include "plugins/vo_audio_plugins.h"
@@ -134,5 +135,6 @@ void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
     VoXMLItem settings("settings");
     settings.SetAttribute("plugin", name);
     plugin.Call(kVoSaveSettings, &settings);
+    const VoSignalPause leavesNothing(path.ToUTF8());
     settings.SaveToFile(path);
 }
