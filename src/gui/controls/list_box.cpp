@@ -474,13 +474,12 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
             return false;
         SelectAll(true, VoNotify::kYes);
         return true;
-    case kVoKeyPageUp:
+    case kVoKeyPageUp: // beyond an end there is no item, as for a single row
+        target = current > 0 ? std::max(current - geometry_.GetVisibleCount(), 0) : -1;
+        break;
     case kVoKeyPageDown: {
-        const int page = geometry_.GetVisibleCount();
-        target =
-            std::clamp(event.key == kVoKeyPageUp ? current - page : current + page, 0, GetItemCount() - 1);
-        if (target == current)
-            return true;
+        const int last = GetItemCount() - 1;
+        target = current < last ? std::min(current + geometry_.GetVisibleCount(), last) : last + 1;
         break;
     }
     case kVoKeyHome:

@@ -153,6 +153,16 @@ TEST_F(Files, AppearWhenTheyHaveComeSinceTheirFolderWasListed) {
     EXPECT_EQ(selector.GetPath(), "late");
 }
 
+TEST_F(Files, AreChosenByKeysThatFindThemMarked) {
+    VoFileSelector& selector = Show<VoFileSelector>(root);
+    selector.SetPath("Drums", "gone.wav"); // another one is marked in its place
+    selector.GetFileList().SetFocus();
+    int choices = 0;
+    selector.GetListClickEvent().Connect(*window, [&] { ++choices; });
+    Use("key Up\nkey PageUp\nkey End\nkey Down\nkey PageDown");
+    EXPECT_EQ(choices, 5);
+}
+
 TEST_F(Files, ThatCantBeListedAreNone) {
     VoFileSelector& selector = Show<VoFileSelector>(root + "/new/one");
     EXPECT_TRUE(fs::is_directory(folder / "root/new/one"));
