@@ -79,6 +79,11 @@ void VoCheckFileName(const VoString& name) {
         VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
 }
 
+bool VoHasEnding(const VoString& name, const VoString& ending) {
+    const int length = name.GetLength() - ending.GetLength();
+    return ending.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), ending);
+}
+
 VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner) {
     return AskForName(VoTranslate("Enter new directory name"), {}, owner, [&](const VoString& name) {
         CheckPlace(place);
@@ -90,14 +95,18 @@ VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const Vo
                         VoControl& owner) {
     const VoString old = VoJoinPath(place.folder, name);
     const VoString extension = name.Substring(shownName.GetLength());
+    const auto complete = [&](const VoString& typed) {
+        return VoHasEnding(typed, extension) ? typed : typed + extension;
+    };
     const VoString prompt =
         VoDirectoryExists(old) ? "Rename directory \"{0}\" to" : VoString("Rename file \"{0}\" to");
     const VoString chosen =
-        AskForName(VoFormat(VoTranslate(prompt), shownName), shownName, owner, [&](const VoString& typed) {
-            CheckPlace(place);
-            VoRenameFile(old, VoJoinPath(place.folder, typed + extension));
-        });
-    return chosen.IsEmpty() ? chosen : chosen + extension;
+        AskForName(VoFormat(VoTranslate(prompt), shownName),
+                   VoHasEnding(shownName, extension) ? name : shownName, owner, [&](const VoString& typed) {
+                       CheckPlace(place);
+                       VoRenameFile(old, VoJoinPath(place.folder, complete(typed)));
+                   });
+    return chosen.IsEmpty() ? chosen : complete(chosen);
 }
 
 VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,

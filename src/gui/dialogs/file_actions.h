@@ -12,6 +12,8 @@ class VoLayout;
 bool VoIsFileName(const VoString& name);
 /// Raises a `VoException` when a typed name is none.
 void VoCheckFileName(const VoString& name);
+/// Whether a name has that ending already, in whatever letter case. The dot belongs to it, and something stands before.
+bool VoHasEnding(const VoString& name, const VoString& ending);
 
 /// Where a person changes something on the disk.
 struct VoFilePlace {
@@ -24,8 +26,8 @@ struct VoFilePlace {
 
 /// Answers the name of the new folder; empty when there is none.
 VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner);
-/// `shownName` may lack an extension, which the new name keeps then. Answers the new name; empty when there is
-/// none.
+/// `shownName` may lack an extension, which the new name gets then unless it is typed. Answers the new name; empty when
+/// there is none.
 VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
                         VoControl& owner);
 enum class VoDeletion { kNone, kInPart, kWhole };

@@ -228,9 +228,7 @@ void VoFileDialog::TakeSelectedFileName() {
 }
 
 bool VoFileDialog::HasExtension(const VoString& name) const {
-    const VoString extension = "." + GetExtension();
-    const int length = name.GetLength() - extension.GetLength();
-    return extension.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), extension);
+    return VoHasEnding(name, "." + GetExtension());
 }
 
 bool VoFileDialog::FollowTypedName() {
