@@ -108,7 +108,10 @@ bool VoTextModel::Type(char16_t character) {
 bool VoTextModel::Paste(const VoString& text) {
     if (!HasRoomFor(text.GetLength()))
         return false;
-    Insert(text);
+    VoString pasted = text;
+    if (filter_ == VoCharFilter::FloatFilter && text.Find(u'.') < 0)
+        pasted.ReplaceChar(u',', "."); // as typed; else it marks thousands
+    Insert(pasted);
     return true;
 }
 

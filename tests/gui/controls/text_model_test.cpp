@@ -120,4 +120,10 @@ TEST(TextModel, RefusesWhatIsTooLongOrFiltered) {
     for (const char16_t character : u"-2,5 x")
         number.Type(character);
     EXPECT_EQ(number.GetText(), "-2.5");
+    number.SelectAll();
+    number.Paste("2,5");
+    EXPECT_EQ(number.GetText(), "2.5");
+    number.SelectAll();
+    number.Paste("1,000.5");
+    EXPECT_EQ(number.GetText(), "1,000.5");
 }
