@@ -185,7 +185,9 @@ VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
         return state;
     const Circuit now(*this), before(other);
     Integrators held = Read(before, state);
-    // The more a filter damps, the less swings in it.
-    held.band *= std::min(1.0, before.damping / now.damping);
+    // The more a filter damps, the less swings in it. Where both damp little, it takes time to die away: what is missing
+    // at once would ring.
+    constexpr double kLittle = 0.5;
+    held.band *= std::min(1.0, std::max(before.damping, kLittle) / std::max(now.damping, kLittle));
     return Write(now, held);
 }

@@ -209,6 +209,23 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnDontThump) {
     }
 }
 
+TEST(EffectChanges, WhatIsSharpIsntStruck) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    const std::pair<Change, double> changes[] = {
+        {{"BandPass", R"(<s parameterhighresonance="0"/>)", R"(<s parameterhighresonance="0.01"/>)"}, 1e-6},
+    };
+    for (const auto& [change, roughest] : changes) {
+        VoHostPlugin effect(
+            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
+        VoXMLItem from = ItemOf(change.from), to = ItemOf(change.to);
+        effect.Call(kVoLoadSettings, &from);
+        effect.Call(kVoSetEffectFormat, 2, kSecond);
+        const std::vector<float> before = Play(effect, 100, 0);
+        effect.Call(kVoLoadSettings, &to);
+        EXPECT_LT(GetRoughness(Play(effect, 100, 0), before), roughest) << change.to;
+    }
+}
+
 TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     for (const std::string effect :
