@@ -213,6 +213,7 @@ TEST(EffectChanges, WhatIsSharpIsntStruck) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const std::pair<Change, double> changes[] = {
         {{"BandPass", R"(<s parameterhighresonance="0"/>)", R"(<s parameterhighresonance="0.01"/>)"}, 1e-6},
+        {{"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="1"/>)"}, 2e-4},
     };
     for (const auto& [change, roughest] : changes) {
         VoHostPlugin effect(

@@ -70,10 +70,13 @@ bool VoPhaser::IsSilent() const {
     });
 }
 
-void VoPhaser::Exchange(const Settings& settings) {
+void VoPhaser::Exchange(Settings settings) {
     if (!IsSilent()) {
         before_ = row_;
         fade_.Start();
+        // With nearly full feedback, a jump to it would ring for long: it gets there by steps.
+        constexpr double kLargestStep = 0.05;
+        settings.feedback = std::min(settings.feedback, row_.settings.feedback + kLargestStep);
     }
     // Stages that join in start silent.
     for (Channel& channel : row_.channels)

@@ -48,7 +48,7 @@ private:
         std::array<Channel, kVoMaxChannels> channels;
     };
 
-    void Exchange(const Settings& settings);
+    void Exchange(Settings settings);
 
     Row row_, before_;
     VoFade fade_; ///< from `before_` to `row_`
