@@ -24,7 +24,8 @@ private:
 
     Filters next_;
     Chain chain_, before_;
-    VoFade fade_;                     ///< from `before_` to `chain_`
+    VoFade fade_; ///< from `before_` to `chain_`
+    int sampleRate_ = 0;
     float last_[kVoMaxChannels] = {}; ///< samples that came out
 };
 
@@ -50,6 +51,7 @@ template <class Filter, int kCount>
 void VoChangingFilters<Filter, kCount>::Clear(int sampleRate) {
     chain_ = Chain(next_);
     fade_ = VoFade(sampleRate);
+    sampleRate_ = sampleRate;
     std::fill(std::begin(last_), std::end(last_), 0.0f);
 }
 
@@ -60,6 +62,6 @@ void VoChangingFilters<Filter, kCount>::Exchange(int channelCount) {
     for (int channel = 0; channel < channelCount; ++channel)
         if (std::abs(last_[channel]) > kVoSilence || !before_.IsSilent(channel)) {
             chain_.TakeOver(before_, channel);
-            fade_.Start();
+            fade_.Start(chain_.GetRinging(before_, sampleRate_ / 10));
         }
 }

@@ -21,6 +21,8 @@ public:
     /// Goes on with what sounds in other filters on that channel. Where there was none, a filter begins from nothing.
     void TakeOver(const VoFilterChain& other, int channel);
     bool IsSilent(int channel) const;
+    /// For how many frames one hears it ring since others were switched on or off: `most` at most.
+    int GetRinging(const VoFilterChain& before, int most) const;
     /// Whether there is no filter.
     bool IsEmpty() const {
         return std::none_of(filters_.begin(), filters_.end(),
@@ -56,6 +58,21 @@ void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int cha
         if (filters_[i] && other.filters_[i])
             states_[i][channel] = filters_[i]->GetRecursion().TakeOver(other.filters_[i]->GetRecursion(),
                                                                        other.states_[i][channel]);
+}
+
+template <class Filter, int kCount>
+int VoFilterChain<Filter, kCount>::GetRinging(const VoFilterChain& before, int most) const {
+    bool isSwitched = false;
+    double kept = 0.0; // of the energy, by a frame
+    for (int i = 0; i < kCount; ++i) {
+        isSwitched |= filters_[i].has_value() != before.filters_[i].has_value();
+        if (filters_[i])
+            kept = std::max(kept, -filters_[i]->GetRecursion().a2);
+    }
+    if (!isSwitched || kept <= 0.0)
+        return 0;
+    const double frames = std::log(1e-4) / std::log(kept);
+    return frames >= 0.0 && frames < most ? static_cast<int>(frames) : most;
 }
 
 template <class Filter, int kCount>

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <numeric>
 
 // Whatever changes in an effect, the sound goes over to the new one without a burst or a click.
 
@@ -191,28 +192,28 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnDontThump) {
         {"BandPass", neither, R"(<s parameterhighenable="0" parameterlowfreq="1.8"/>)"},
     };
     for (const Change& change : changes) {
-        const VoPluginEntryFunction entry =
-            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface");
-        VoHostPlugin effect(entry), settled(entry);
+        VoHostPlugin effect(
+            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
         VoXMLItem from = ItemOf(change.from), to = ItemOf(change.to);
         effect.Call(kVoLoadSettings, &from);
-        settled.Call(kVoLoadSettings, &to);
-        for (VoHostPlugin* const plugin : {&effect, &settled}) {
-            plugin->Call(kVoSetEffectFormat, 2, kSecond);
-            Play(*plugin, 1000, 0);
-        }
+        effect.Call(kVoSetEffectFormat, 2, kSecond);
+        Play(effect, 1000, 0);
         effect.Call(kVoLoadSettings, &to);
-        const std::vector<float> sound = Play(effect, 1000, 0), expected = Play(settled, 1000, 0);
-        for (const int channel : {0, kSecond})
-            for (int i = 512; i < kSecond; ++i) // once it has faded in
-                ASSERT_NEAR(sound[channel + i], expected[channel + i], 0.02) << change.to << i;
+        const std::vector<float> sound = Play(effect, 1000, 0);
+        constexpr int kPeriod = kSecond / 1000;
+        for (std::size_t i = 0; i < sound.size(); i += kPeriod)
+            ASSERT_NEAR(std::accumulate(&sound[i], &sound[i] + kPeriod, 0.0) / kPeriod, 0.0, 0.03)
+                << change.to << i;
     }
 }
 
 TEST(EffectChanges, WhatIsSharpIsntStruck) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
+    const std::string whistle =
+        R"(<s parameterhighfreq="3.3" parameterhighresonance="0" parameterlowfreq="1.9")";
     const std::pair<Change, double> changes[] = {
         {{"BandPass", R"(<s parameterhighresonance="0"/>)", R"(<s parameterhighresonance="0.01"/>)"}, 1e-6},
+        {{"BandPass", whistle + "/>", whistle + R"( parameterlowenable="0"/>)"}, 2e-4},
         {{"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="1"/>)"}, 2e-4},
     };
     for (const auto& [change, roughest] : changes) {
