@@ -101,9 +101,6 @@ public:
     std::unique_ptr<const Page> DrawPage(std::size_t highByte) {
         const std::scoped_lock lock(mutex_);
         auto page = std::make_unique<Page>();
-        // The first half of a character beyond 16 bits: the second one stands for both.
-        if (highByte >= 0xd8 && highByte <= 0xdb)
-            return page;
         for (std::size_t i = 0; i < page->glyphs.size(); ++i) {
             const std::size_t character = std::max<std::size_t>(highByte << 8 | i, u' ');
             if (!DrawByOwnFonts(character, page->glyphs[i], page->images[i]))

@@ -61,6 +61,8 @@ TEST(HostFont, TakesWhatItsOwnFontsLackFromAnyThatIsInstalled) {
         EXPECT_GT(glyph->advance, 8);
     }
     EXPECT_EQ(font.GetPairGlyph(kNoPair[0], kNoPair[1]).image, box);
+    for (const char16_t half : {kSmile[0], kSmile[1]})
+        EXPECT_EQ(font.GetGlyph(half).image, box);
 }
 
 // In a process of its own, which knows one font beside those of the host.
