@@ -7,6 +7,7 @@
 #include <cmath>
 #include <functional>
 #include <set>
+#include <sys/resource.h>
 #include <thread>
 
 namespace {
@@ -269,6 +270,32 @@ TEST_F(MultiSampler, CutsWhatPlaysWhereLoadedSettingsSay) {
     for (const int seconds : {2, 1, 2}) {
         LoadKit("parametermaxlength=\"" + std::to_string(seconds) + "\"");
         EXPECT_EQ(Play(options).GetLength() / options.block, seconds * kFrames / options.block + 1);
+    }
+}
+
+TEST_F(MultiSampler, ReadsAnotherLengthThatCouldNotBeReadAtFirst) {
+    MultiSampleFile file;
+    file.AddSample(1, 2 * kFrames, 10);
+    Write(file);
+    const auto expect = [&](int seconds) {
+        EXPECT_EQ(Play(options).GetLength() / options.block, seconds * kFrames / options.block + 1);
+    };
+    rlimit normal{};
+    ::getrlimit(RLIMIT_NOFILE, &normal);
+    const rlimit none{0, normal.rlim_max};
+    for (const bool isTurned : {false, true}) {
+        LoadKit(R"(parametermaxlength="1")");
+        ::setrlimit(RLIMIT_NOFILE, &none);
+        if (isTurned) {
+            plugin.FindParameter("maxlength")->SetReal(2);
+            plugin.Call(kVoUpdateParameters, 0);
+        } else {
+            LoadKit(R"(parametermaxlength="2")");
+        }
+        ::setrlimit(RLIMIT_NOFILE, &normal);
+        expect(1);
+        LoadKit(R"(parametermaxlength="2")");
+        expect(2);
     }
 }
 

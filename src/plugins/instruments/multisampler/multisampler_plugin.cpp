@@ -229,7 +229,11 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
     read_ = Identify(file_);
     if (file_.name.IsEmpty())
         return nullptr;
-    return VoAudioPluginsConfiguration::Get()->AcquireMultiSample(read_.path, readLength_);
+    std::shared_ptr<VoMultiSample> next =
+        VoAudioPluginsConfiguration::Get()->AcquireMultiSample(read_.path, readLength_);
+    if (!next && multisample_)
+        read_.version = {}; // what plays on is another version or length: the next settings read it again
+    return next;
 }
 
 VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
