@@ -72,13 +72,15 @@ void VoSamplePanel::Build(VoControl& parent) {
 void VoSamplePanel::ChangeRoot() {
     if (!GetSelector())
         return;
-    const bool keepsName = IsMissing() || file_ == lookedFor_;
+    const bool returns = file_ == lookedFor_;
+    const bool keepsName = returns || IsMissing();
+    lookedFor_.reset();
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    if (keepsName)
-        lookedFor_ = file_;
-    else
+    if (!keepsName)
         TakeMarkedFile();
+    else if (!returns)
+        lookedFor_ = file_;
     ReadFile();
 }
 

@@ -214,6 +214,9 @@ TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
     }
     window.ClosePanel();
     window.OpenPanel();
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "nobody looks for what plays";
+    Load(missing);
     click("DirectoryTree", 1);
     EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "now nothing is missing";
 
