@@ -58,16 +58,19 @@ bool VoEffectRun::Process(VoSound& part, int room) {
 }
 
 bool VoEffectRun::SoundsOn() {
-    constexpr double kSettling = 0.05; // seconds that any filter may need, and nobody misses
+    constexpr double kSettling = 0.1;  // seconds that filters of the bass need, and nobody misses
     constexpr double kLongest = 1.0;   // no effect sounds again after as much silence
     constexpr float kAudible = 0.001F; // -60 dB
+    const auto isHeard = [](const std::vector<float>& samples) { // unlike an offset, which would never end
+        const auto [lowest, highest] = std::ranges::minmax(samples);
+        return highest - lowest > 2 * kAudible;
+    };
     VoSound silence;
     for (std::int64_t frame = 0; frame < kLongest * sampleRate_; frame += kVoBlock) {
         silence.channels.assign(static_cast<std::size_t>(channels_), std::vector<float>(kVoBlock));
         const std::vector<float*> channels = silence.GetChannelsFrom(0);
         effect_.Call(kVoProcess, channels.data(), channels.data(), kVoBlock);
-        if (frame >= kSettling * sampleRate_ &&
-            !VoChannels(channels.data(), channels_, kVoBlock).IsSilent(kAudible))
+        if (frame >= kSettling * sampleRate_ && std::ranges::any_of(silence.channels, isHeard))
             return true;
     }
     return false;

@@ -106,11 +106,18 @@ TEST_F(Program, SaysWhatAnEffectLeavesOut) {
     VoSound mono;
     mono.channels.assign(1, std::vector<float>(10'000, 0.5F));
     VoWriteWaveFile(folder_ / "mono.wav", mono);
+    WriteWholeFile(folder_ / "bass",
+                   R"(<settings halfgain="0"><graph><point x="1.8" y="12" q="1"/></graph></settings>)");
+    WriteWholeFile(
+        folder_ / "offset",
+        R"(<settings><graph><Point fixed="1" y="0.3"/><Point fixed="1" x="1" y="1"/></graph></settings>)");
     const std::pair<const char*, const char*> cases[] = {
         {"Delay in.wav", "The effect still sounded at the end: --tail lets it sound longer.\n"},
         {"Delay in.wav --tail 0.1", "The effect still sounded at the end: --tail lets it sound longer.\n"},
         {"Delay in.wav --tail 2", ""},
         {"BandPass in.wav", ""},
+        {"Equalizer mono.wav --load bass", ""},
+        {"WaveShaper in.wav --load offset", ""},
         {"Autopan in.wav", ""},
         {"Autopan mono.wav", "VoAutopan works between two channels: a mono sound stays as it is.\n"},
     };
