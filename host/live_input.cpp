@@ -14,14 +14,15 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr Clock::time_point kNever = Clock::time_point::max();
 
-std::atomic<Clock::time_point> end = kNever;
+std::atomic<Clock::time_point> soundEnd = kNever;
 std::atomic<int> lastSignal = 0;
 
 extern "C" void EndSoon(int signal) {
     constexpr std::chrono::seconds kPatience(2);
     lastSignal = signal;
     Clock::time_point known = kNever;
-    if (!end.compare_exchange_strong(known, Clock::now() + kPatience) && Clock::now() >= known + kPatience)
+    if (!soundEnd.compare_exchange_strong(known, Clock::now() + kPatience) &&
+        Clock::now() >= known + kPatience)
         VoEndBySignal(signal); // it should have ended by now
 }
 
@@ -41,7 +42,7 @@ VoLiveInput::~VoLiveInput() {
     if (!isSecured_) // it was ended before there was any sound
         HandOnSignal();
     VoAnswerEndSignals(EndSoon, VoEndBySignal); // or still
-    end = kNever;
+    soundEnd = kNever;
 }
 
 void VoLiveInput::Secure() {
@@ -55,5 +56,5 @@ void VoLiveInput::HandOnSignal() {
 }
 
 bool VoLiveInput::IsOver() {
-    return Clock::now() >= end.load();
+    return Clock::now() >= soundEnd.load();
 }
