@@ -172,8 +172,8 @@ VoPoint LimitToPicture(VoPoint size) {
 void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
     size = LimitToPicture(size);
     const VoRect rectangle = VoRectAt(position, size);
-    stack_.push_back(std::make_unique<Window>(
-        Window{.control = &window, .rectangle = rectangle, .normal = rectangle, .lastNormal = rectangle}));
+    stack_.push_back(
+        std::make_unique<Window>(Window{.control = &window, .rectangle = rectangle, .normal = rectangle}));
     stack_.back()->picture.Resize(size.x, size.y);
 }
 
@@ -290,8 +290,7 @@ void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool
                                         (isTall ? area : rectangle).GetRows());
     // The system may tell of the size just before it says what that means.
     constexpr int kSoon = 250; // milliseconds
-    const bool hadSize =
-        own.rectangle == rectangle && rectangle == maximized && now_ - own.normalTime < kSoon;
+    const bool hadSize = own.rectangle == rectangle && rectangle == maximized && now_ < own.lastNormalEnd;
     const auto getNormal = [&](VoAxis axis, bool wasMaximized, bool isMaximized) {
         return VoAlong(!isMaximized               ? rectangle
                        : hadSize && !wasMaximized ? own.lastNormal
@@ -304,7 +303,7 @@ void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool
     own.isTall = isTall;
     if (own.normal != normal) {
         own.lastNormal = std::exchange(own.normal, normal);
-        own.normalTime = now_;
+        own.lastNormalEnd = now_ + kSoon;
     }
     Place(own, rectangle);
 }

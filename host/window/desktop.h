@@ -127,9 +127,9 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect normal;               ///< while it isn't maximized
-        VoRect lastNormal = {};      ///< before the person has changed it
-        std::int64_t normalTime = 0; ///< when that was
+        VoRect normal;                  ///< while it isn't maximized
+        VoRect lastNormal = {};         ///< before the person has changed it
+        std::int64_t lastNormalEnd = 0; ///< until when that may still count
         bool isVisible = false;
         bool isWide = false; ///< maximized along an axis
         bool isTall = false;

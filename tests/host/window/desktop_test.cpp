@@ -186,7 +186,12 @@ TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
 TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     const auto window = MakeWindow("window", {300, 200});
     window->Options().autoDetectMinimalSize = false;
-    window->SetWindowPosition({70, 80});
+    // Some window managers maximize at once what opens as large as the screen.
+    window->SetWindowRect({0, 0, 1919, 1079});
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
+    EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{0, 0, 1919, 1079}));
+    desktop.UnmaximizeWindow(*window);
+    window->SetWindowRect(VoRectAt({70, 80}, {300, 200}));
     window->Show();
     desktop.Settle();
     window->Maximize();
