@@ -156,8 +156,9 @@ void VoHostScreen::FetchLostWindows() {
 // Input
 
 bool VoHostScreen::HandleNext() {
-    constexpr int kFrame = 15;    // milliseconds
-    constexpr int kLongest = 100; // a machine that was asleep has missed nothing
+    constexpr int kFrame = 15;                         // milliseconds
+    constexpr int kLongest = 100;                      // a machine that was asleep has missed nothing
+    constexpr std::chrono::milliseconds kPatience(50); // a mouse may move faster than a busy panel follows
     if (isClosed_)
         return false;
     FetchLostWindows();
@@ -165,11 +166,13 @@ bool VoHostScreen::HandleNext() {
     ShowCursor();
     KeepFocus();
     SDL_Event event;
-    if (SDL_WaitEventTimeout(&event, kFrame))
+    if (SDL_WaitEventTimeout(&event, kFrame)) {
+        const auto end = Clock::now() + kPatience;
         do {
             Handle(event);
             desktop_.Deliver();
-        } while (!isClosed_ && SDL_PollEvent(&event));
+        } while (!isClosed_ && Clock::now() < end && SDL_PollEvent(&event));
+    }
     const auto now = Clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);
     now_ += passed;
