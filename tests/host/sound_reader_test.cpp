@@ -538,3 +538,8 @@ TEST(ProcessSound, GivesEverySampleAsTheEffectDidThoughItRingsBeforeTheSound) {
 }
 
 } // namespace
+
+/// libvorbisenc forgets some memory when it begins with six channels.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:vorbis_encode_setup_init\n";
+}

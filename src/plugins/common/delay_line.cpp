@@ -45,7 +45,7 @@ void VoDelayLine::Recirculate(const VoChannels& input, VoChannels output, double
         fade_.GetOldShares(shares, end - begin);
         Pass(begin, end, output, [&](int channel, int i, const float* now, const float* before, int count) {
             AddEcho(output[channel] + i, input[channel] + i, now, now_.gain, before, before_.gain,
-                    shares + i - begin, count);
+                    shares + (i - begin), count);
         });
     };
     const auto play = [&](int begin, int end) {

@@ -274,6 +274,9 @@ TEST_F(MultiSampler, CutsWhatPlaysWhereLoadedSettingsSay) {
 }
 
 TEST_F(MultiSampler, ReadsAnotherLengthThatCouldNotBeReadAtFirst) {
+#ifdef VO_SANITIZED
+    GTEST_SKIP() << "Sanitizers open files themselves.";
+#endif
     MultiSampleFile file;
     file.AddSample(1, 2 * kFrames, 10);
     Write(file);
