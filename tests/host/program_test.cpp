@@ -73,6 +73,7 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << complaint_;
     EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;
     EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << complaint_;
+    EXPECT_EQ(complaint_, "");
     EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
     const std::string process = program_ + " process GraphicalEqualizer - ";
     EXPECT_EQ(Run("list >/dev/null; cat half.wav half.wav | { " + process + "first.wav; " + process +
@@ -99,6 +100,11 @@ TEST_F(Program, HandsOnWhatAPipeHasBroughtSoFar) {
               0);
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
     EXPECT_TRUE(ReadWholeFile(folder_ / "out.wav") == ReadWholeFile(folder_ / "in.wav"));
+    // There are readers of pipes that judge by the first piece. This effect holds back what came before the pause.
+    EXPECT_EQ(Run("list >/dev/null; { head -c 6000 in.wav; sleep 0.2; tail -c +6001 in.wav; } | " + program_ +
+                  " process GraphicalEqualizer - - | { dd bs=65536 count=1 of=first.wav; cat >/dev/null; }"),
+              0);
+    EXPECT_GT(std::filesystem::file_size(folder_ / "first.wav"), 100U);
 }
 
 TEST_F(Program, SaysWhatAnEffectLeavesOut) {
