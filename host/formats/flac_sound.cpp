@@ -1,5 +1,7 @@
 #include "host/formats/flac_sound.h"
 
+#include "host/formats/sound_header.h"
+
 #include <algorithm>
 #include <sndfile.h>
 
@@ -36,6 +38,10 @@ void VoFLACSound::Describe(const FLAC__StreamMetadata& data) {
         return;
     format_ = {SF_FORMAT_FLAC, static_cast<int>(info.channels), static_cast<int>(info.sample_rate)};
     claimedLength_ = static_cast<std::int64_t>(info.total_samples);
+    // A recorder's WAVE may have become a FLAC on its way here, with other samples.
+    for (const std::int64_t width : {1, 2, 3, 4})
+        if (VoIsOpenLength(claimedLength_ * format_.channels * width))
+            claimedLength_ = 0;
     // 0 is that of a pipe's, unless nothing has gone into the sum of all samples.
     constexpr std::uint8_t kSumOfNothing[] = {0xD4, 0x1D, 0x8C, 0xD9, 0x8F, 0x00, 0xB2, 0x04,
                                               0xE9, 0x80, 0x09, 0x98, 0xEC, 0xF8, 0x42, 0x7E};

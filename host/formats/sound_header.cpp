@@ -39,9 +39,9 @@ VoSoundHeader ReadAU(NumberReader numbers, std::int64_t fileSize, std::endian or
     const std::int64_t start = numbers.GetNumber<4>(4, order), length = numbers.GetNumber<4>(8, order);
     if (length == kToTheEnd || (length == 0 && start >= fileSize))
         return {};
-    VoSoundHeader header{.end = length == 0 ? VoSoundHeader::kNowhere : start + length,
-                         .lacksEnd = length == 0,
-                         .mendedPlace = 8};
+    const bool isOpen = length == 0 || (VoIsOpenLength(length) && start + length > fileSize);
+    VoSoundHeader header{
+        .end = isOpen ? VoSoundHeader::kNowhere : start + length, .lacksEnd = isOpen, .mendedPlace = 8};
     if (header.end > kLongest)
         header.mendedBytes.assign(4, std::byte{0xFF});
     return header;

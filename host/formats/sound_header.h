@@ -8,6 +8,13 @@
 #include <span>
 #include <vector>
 
+/// Recorders that can't know a length yet claim one from here to 2 GB, or as much below 4 GB.
+inline constexpr std::int64_t kVoOpenLength = 0x7FFFE000;
+constexpr bool VoIsOpenLength(std::int64_t bytes) {
+    constexpr std::int64_t kHalf = std::int64_t{1} << 31; // of what four bytes hold
+    return bytes <= 2 * kHalf && (bytes - 1) % kHalf >= kVoOpenLength;
+}
+
 /// What the header of a sound file says of its length, and what libsndfile would misunderstand in it. Recorders write the
 /// length last, so that it is missing where they were ended before.
 struct VoSoundHeader {

@@ -1,5 +1,7 @@
 #include "host/formats/wave_start.h"
 
+#include "host/formats/sound_header.h"
+
 #include <cstring>
 #include <string_view>
 
@@ -61,11 +63,8 @@ bool VoWaveStart::Find(VoSystemFile& file) {
     // What of a length doesn't fit into its four bytes is left out by some programs.
     constexpr std::int64_t kCarry = std::int64_t{1} << 32;
     const std::int64_t leftOut = behind > 0 && behind % kCarry == 0 ? behind : 0;
-    // What recorders claim that can't know it yet lies just below 2 or 4 GB. A file that is as long as that is right.
-    constexpr std::uint32_t kUnknown = 0x7FFFE000;
-    const auto isUnknown = [&](std::uint32_t length) {
-        return ((length - 1) & 0x7FFFFFFF) >= kUnknown && behind != leftOut;
-    };
+    // A file that is as long as that is right.
+    const auto isUnknown = [&](std::uint32_t length) { return VoIsOpenLength(length) && behind != leftOut; };
     std::int64_t longSize = 0;
     for (int i = 0; i < kMostChunks && bytes.size() < 4 * kLongestChunk; ++i) {
         const Chunk head = Read(file, 8);
@@ -77,7 +76,7 @@ bool VoWaveStart::Find(VoSystemFile& file) {
                 claimed -= kCarry; // the length of the samples alone still fitted
             isEmpty = claimed == 0;
             // Who has recorded nothing says so in both places.
-            if (isEmpty ? !isLong && end < kUnknown && end > std::ssize(bytes)
+            if (isEmpty ? !isLong && end < kVoOpenLength && end > std::ssize(bytes)
                         : claimed > 0 && (isLong || !isUnknown(length)))
                 size = claimed;
             return samples != Samples::kNone;

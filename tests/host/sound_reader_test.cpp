@@ -213,9 +213,10 @@ TEST(SoundReader, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.flac").string(), tag = "TAG" + std::string(125, ' ');
     const std::string whole = MakeFile(path, SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 2);
-    std::string damaged = whole, streamed = whole;
+    std::string damaged = whole, streamed = whole, recorded = whole;
     damaged.replace(damaged.size() / 2, 3, "???");
-    streamed.replace(21, 5, std::string("\xF0\0\0\0\0", 5)); // the length that it says
+    streamed.replace(21, 5, std::string("\xF0\0\0\0\0", 5));   // the length that it says
+    recorded.replace(21, 5, std::string("\xF0\x20\0\0\0", 5)); // of a WAVE that nobody knew the end of
     const std::string cut = whole.substr(0, whole.size() * 2 / 3);
     std::string empty = streamed.substr(0, 26) + "\xD4\x1D\x8C\xD9\x8F" +
                         std::string("\0\xB2\4\xE9\x80\t\x98\xEC\xF8\x42\x7E", 11);
@@ -227,6 +228,7 @@ TEST(SoundReader, TellsWhereAFLACWasCutFromWhereItIsDamaged) {
         {whole + tag, "", true},
         {whole + std::string(10000, '\0'), "", true},
         {streamed, "", true},
+        {recorded, "", true},
         {streamed + tag, "", true},
         {"ID3\4" + std::string(4, '\0') + "\1\2" + std::string(130, '\xFF') + whole, "", true},
         {empty, ""},
@@ -324,6 +326,7 @@ TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
     const std::string unfinished = "The header of \"F\" was never finished: it is read as far as it goes.";
     std::string sun = MakeFile(path, SF_FORMAT_AU | SF_FORMAT_PCM_16, 2),
                 core = MakeFile(path, SF_FORMAT_CAF | SF_FORMAT_PCM_16, 2);
+    const std::string recordedSun = sun.replace(8, 4, "\x7F\xFF\xFF\xFC");
     sun.replace(8, 4, 4, '\0');
     const std::size_t coreLength = core.find("data") + 4;
     const std::string openCore = core.replace(coreLength, 8, std::string(7, '\0') + '\4');
@@ -336,6 +339,7 @@ TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
         {makeLong(12), 2, ""},
         {makeLong(~std::uint64_t{0}), 2, unfinished},
         {sun, 22050, unfinished},
+        {recordedSun, 22050, unfinished},
         {core, 22050, ""},
         {openCore, 22050, unfinished},
         // No sound is an error, unless the file says so.
