@@ -56,6 +56,7 @@ void ShowPanel(const VoCommandLine& line) {
     VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
     VoApplySettings(*plugin, line, line.Find("--picture"));
+    VoShowSettings(*plugin, line);
     std::unique_ptr<VoHostSoundLoop> sound;
     if (listing.isInstrument)
         sound = std::make_unique<VoHostNoteLoop>(*plugin);

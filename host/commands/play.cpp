@@ -102,6 +102,7 @@ void Play(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto instrument = VoCreatePlugin(library, listing);
     VoApplySettings(*instrument, line, &arguments[1]);
+    VoShowSettings(*instrument, line);
     const bool isInTime = listing.sound == VoSoundKind::kMultiSample; // which is loaded while it sounds
     VoCheckOutput(arguments[1], VoFileKind::kSound);
     VoWaveWriter output(arguments[1], note.channels, note.rate);

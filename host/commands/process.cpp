@@ -21,9 +21,10 @@ void Process(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
+    VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
     VoLiveInput live(arguments[1]);
     VoSoundReader input(arguments[1]);
-    VoApplySettings(*effect, line, &arguments[2]);
+    VoShowSettings(*effect, line);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
     const auto silence = static_cast<std::int64_t>(tail * rate);

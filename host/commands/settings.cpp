@@ -53,9 +53,9 @@ double ReadValue(const VoParameterDescriptor& parameter, const std::string& opti
     return limited;
 }
 
-/// Sets a parameter from "delay=350 ms" and answers it.
-const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& line,
-                                    const std::string& option, const std::string& value) {
+/// Sets a parameter from "delay=350 ms".
+void Assign(VoHostPlugin& plugin, const VoCommandLine& line, const std::string& option,
+            const std::string& value) {
     const std::size_t sign = value.find('=');
     if (sign == std::string::npos)
         VoThrow(VoFormat("{0} wants an identifier, \"=\" and a value, not \"{1}\".",
@@ -63,7 +63,6 @@ const VoParameterDescriptor& Assign(VoHostPlugin& plugin, const VoCommandLine& l
     const std::string text = value.substr(sign + 1);
     VoParameterDescriptor& parameter = GetParameter(plugin, line, value.substr(0, sign));
     parameter.SetValue(ReadValue(parameter, option, VoString::FromUTF8(text)));
-    return parameter;
 }
 
 } // namespace
@@ -84,11 +83,17 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std:
     }
     if (const std::string* file = line.Find("--load"))
         VoLoadSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
+    for (const auto& [option, value] : line.GetOptions())
+        if (option == "--set" || option == "--text")
+            Assign(plugin, line, option, value);
+    plugin.Call(kVoUpdateParameters, 0);
+}
+
+void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     std::vector<const VoParameterDescriptor*> changed;
     for (const auto& [option, value] : line.GetOptions())
         if (option == "--set" || option == "--text")
-            changed.push_back(&Assign(plugin, line, option, value));
-    plugin.Call(kVoUpdateParameters, 0);
+            changed.push_back(&GetParameter(plugin, line, value.substr(0, value.find('='))));
 
     // Beside the sound, which may go to the standard output.
     std::ranges::sort(changed);
