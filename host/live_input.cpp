@@ -31,7 +31,8 @@ extern "C" void EndSoon(int signal) {
 VoLiveInput::VoLiveInput(const std::string& path) {
     struct stat status {};
     const int result = path == "-" ? ::fstat(STDIN_FILENO, &status) : ::stat(path.c_str(), &status);
-    isPipe_ = result == 0 && (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode));
+    isPipe_ = result == 0 &&
+              (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) || S_ISCHR(status.st_mode)); // a terminal
     if (!isPipe_)
         return;
     VoAnswerEndSignals(SIG_DFL, EndSoon);
@@ -48,6 +49,10 @@ VoLiveInput::~VoLiveInput() {
 void VoLiveInput::Secure() {
     isSecured_ = true;
     VoAnswerEndSignals(EndSoon, SIG_IGN);
+}
+
+bool VoLiveInput::HasSignal() {
+    return lastSignal != 0;
 }
 
 void VoLiveInput::HandOnSignal() {

@@ -15,6 +15,8 @@ public:
     bool IsPipe() const { return isPipe_; }
     /// From now on nothing ends the program: all that is left is to save what came.
     void Secure();
+    /// Whether one has ended the sound.
+    static bool HasSignal();
     /// Ends the program by the signal that has ended the sound, if there was one: a script with a Ctrl-C in the middle of its
     /// work ends, too.
     static void HandOnSignal();

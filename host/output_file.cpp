@@ -3,6 +3,7 @@
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "core/files/system_folder.h"
 #include "core/row_of.h"
 #include "core/text/formatter.h"
 #include "host/end_signals.h"
@@ -179,8 +180,11 @@ void VoOutputFile::Rewrite(std::span<const std::byte> start) {
         return;
     const std::int64_t end = file_.Seek(0, SEEK_CUR);
     file_.Seek(start_, SEEK_SET);
-    Write(start);
+    const bool isWritten = file_.Write(start);
+    const int error = errno;
     file_.Seek(end, SEEK_SET);
+    if (!isWritten)
+        ThrowWriteError(path_, {error, std::generic_category()});
 }
 
 void VoOutputFile::Close(bool waitsForDisk) {
@@ -188,9 +192,15 @@ void VoOutputFile::Close(bool waitsForDisk) {
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
-void VoOutputFile::Keep() {
+std::string VoOutputFile::Keep() {
     ::fsync(file_.GetDescriptor());
-    Close();
+    if (!ReplacesSomething() && replacement_.Commit(file_, false))
+        return path_;
+    const std::string path =
+        replacement_.CommitBeside(file_, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8());
+    if (path.empty())
+        ThrowWriteError(path_, {errno, std::generic_category()});
+    return path;
 }
 
 void VoCheckOutput(const std::string& path, VoFileKind kind) {

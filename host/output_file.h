@@ -21,14 +21,19 @@ public:
     void Write(std::span<const std::byte> bytes);
     /// Not where what was written is gone, as in a pipe.
     bool CanRewrite() const;
+    /// How much was written, also of a write that failed on the way.
+    std::int64_t GetSize() { return file_.Seek(0, SEEK_CUR) - start_; }
     /// Writes once more over the first bytes, where it can.
     void Rewrite(std::span<const std::byte> start);
-    /// Leaves so many bytes, and nothing of a later write that failed on the way.
+    /// Leaves so many bytes.
     void Cut(std::int64_t size) { file_.SetSize(start_ + size); }
     /// What was made from another file can be made again: it needn't wait for the disk. What fails may be tried again.
     void Close(bool waitsForDisk = false);
-    /// Puts in its place what the disk has taken, though it may not be all.
-    void Keep();
+    /// Whether there is an old file that holds something.
+    bool ReplacesSomething() const { return replacement_.ReplacesSomething(); }
+    /// Keeps what the disk has taken, though it isn't all: an old file stays as it was, and the new one gets a free name
+    /// beside it. Answers its path.
+    std::string Keep();
 
 private:
     std::string path_;

@@ -72,19 +72,25 @@ VoSystemFile MakeUnnamedFile() {
 }
 
 /// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound only the
-/// start is kept, for it may never end.
-VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes) {
+/// start is kept, for it may never end. `failure` says why there is no more of it than the file has.
+VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoString& failure) {
     constexpr std::int64_t kLongestStart = 1 << 26; // pictures may stand before the music
     VoSystemFile file = MakeUnnamedFile();
     constexpr std::size_t kPart = 1 << 20;
     bool isKnown = false;
-    for (std::size_t count = bytes.size(); count > 0;) {
-        if (!file.IsOpen() || !file.Write(std::span(bytes).first(count)))
-            VoThrow("There is no room for what comes from the pipe: save it as a file first.", kVoCannotOpen);
-        if (file.GetSize() > kLongestStart && !std::exchange(isKnown, true) && !BeginsLikeSound(file))
-            break;
-        bytes.resize(kPart);
-        count = pipe.Read(bytes);
+    try {
+        for (std::size_t count = bytes.size(); count > 0;) {
+            if (!file.Write(std::span(bytes).first(count)))
+                VoThrow(
+                    VoFormat("\"{0}\" has no room for all that comes from the pipe: save it as a file first.",
+                             VoGetSystemPath(VoSystemFolder::kTemp)));
+            if (file.GetSize() > kLongestStart && !std::exchange(isKnown, true) && !BeginsLikeSound(file))
+                break;
+            bytes.resize(kPart);
+            count = pipe.Read(bytes);
+        }
+    } catch (const VoException& thrown) {
+        failure = thrown.GetMessage();
     }
     file.Seek(0, SEEK_SET);
     return file;
@@ -143,7 +149,7 @@ VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8
     Open(path);
     format_ = source_->GetFormat();
     WarnOf(source_->GetState());
-    if (length_ && *length_ < missing_)
+    if (length_ && *length_ < claimed_)
         WarnOf(VoSoundSource::State::kCut);
     if (format_.sampleRate > kVoHighestSampleRate)
         VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, format_.sampleRate),
@@ -164,9 +170,12 @@ void VoSoundReader::Open(const std::string& path) {
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
     if (!isPlain && begin < 0 && !wave.isEndless)
-        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes));
+        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes), warning_);
     else if (!isPlain)
         file.Seek(begin, SEEK_SET);
+    endsByFailure_ = !warning_.IsEmpty();
+    if (!file.IsOpen())
+        VoThrow(warning_, kVoCannotOpen);
     file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
     const auto isOpen = [this] { return source_ && source_->GetFormat().channels > 0; };
     if (isPlain)
@@ -177,6 +186,8 @@ void VoSoundReader::Open(const std::string& path) {
         file_->Seek(0);
         OpenPacked(true);
     }
+    if (!isOpen() && endsByFailure_)
+        VoThrow(warning_, kVoCannotOpen);
     if (!isOpen())
         OpenOwnFormat(path);
     isOpenEnded_ = begin < 0 && source_->GetState() == VoSoundSource::State::kUnfinished;
@@ -188,7 +199,7 @@ void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
     const bool isPipe = file_->IsPipe();
     pipedFrameSize_ = isPipe ? wave.frameSize : 0;
     if (wave.size)
-        missing_ = *wave.size / wave.frameSize;
+        claimed_ = *wave.size / wave.frameSize;
     else if (size > 0 && !isPipe)
         WarnOf(VoSoundSource::State::kUnfinished);
     mayBeEmpty_ = wave.isEmpty;
@@ -214,7 +225,7 @@ void VoSoundReader::OpenPacked(bool isMPEG) {
         source_ = std::make_unique<VoSndfileSound>(*part_);
     }
     length_ = source_->GetLength();
-    missing_ = source_->GetClaimedLength();
+    claimed_ = source_->GetClaimedLength();
     mayBeEmpty_ = length_ == 0;
 }
 
@@ -259,6 +270,11 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
+/// Programs that convert a sound on its way may only guess how long it will be.
+bool VoSoundReader::IsCut() const {
+    return claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
+}
+
 /// How many frames of a pipe to read next into a part that has `got` already and was begun at `start`; 0 when it goes out as
 /// it is. The first block takes as long as it takes; more are only for senders so fast that nobody notices the wait.
 std::int64_t VoSoundReader::CountNext(std::int64_t got, Clock::time_point start, int block) const {
@@ -290,8 +306,8 @@ void VoSoundReader::Read(VoSound& part, int frames, int block) {
     if (got == 0 && !mayBeEmpty_)
         ThrowEmpty();
     mayBeEmpty_ = true; // now it is the end
-    missing_ -= got;
-    if (isEnd && missing_ > 0)
+    read_ += got;
+    if (isEnd && read_ < claimed_)
         WarnOf(VoSoundSource::State::kCut);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
         sample = VoLimitSample(sample);

@@ -26,6 +26,10 @@ public:
     const VoString& GetWarning() const { return warning_; }
     /// Hands it to `VoWarn`.
     void Warn() const;
+    /// Whether a pipe has brought more than could be taken. What came before is read as usual, and the warning says why.
+    bool EndsByFailure() const { return endsByFailure_; }
+    /// Whether much is missing at the end, by what the header says. Ask there.
+    bool IsCut() const;
     /// Whether samples of both lie in their files in the same way.
     bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
 
@@ -52,7 +56,9 @@ private:
     VoSoundSource::Format format_;
     std::optional<std::int64_t> length_;
     int pipedFrameSize_ = 0;   ///< bytes, where samples come from a pipe as they are
-    std::int64_t missing_ = 0; ///< frames that the file still promises
+    std::int64_t claimed_ = 0; ///< frames that the file promises
+    std::int64_t read_ = 0;    ///< frames
+    bool endsByFailure_ = false;
     bool isOpenEnded_ = false; ///< when a pipe's header was sent, nobody could know where the sound ends
     bool mayBeEmpty_ = false;  ///< it says that there is no sound
     std::vector<float> interleaved_;

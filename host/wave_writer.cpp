@@ -64,8 +64,8 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
 
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames)
-    : channels_(channels), sampleRate_(sampleRate), file_(path), promisedFrames_(frames),
-      header_(MakeHeader(frames)) {}
+    : channels_(channels), sampleRate_(sampleRate), file_(path),
+      header_(MakeHeader(file_.CanRewrite() ? std::nullopt : frames)) {} // a file learns it in the end
 
 void VoWaveWriter::Write(const VoSound& part) {
     static_assert(std::endian::native == std::endian::little);
@@ -84,34 +84,36 @@ void VoWaveWriter::Write(const VoSound& part) {
 
 void VoWaveWriter::Close(bool waitsForDisk) {
     file_.Write(header_);
-    if (promisedFrames_ != frames_)
-        file_.Rewrite(MakeHeader(frames_));
+    file_.Rewrite(MakeHeader(frames_));
     file_.Close(waitsForDisk);
 }
 
-bool VoWaveWriter::KeepBeginning() {
-    if (frames_ == 0 || !file_.CanRewrite())
-        return false;
+std::string VoWaveWriter::KeepBeginning() {
     const int frameSize = channels_ * static_cast<int>(sizeof(float));
-    const auto cut = [&] { file_.Cut(std::ssize(MakeHeader(frames_)) + frames_ * frameSize); };
-    const auto keep = [&](bool tellsLength) {
+    const std::int64_t headerSize = std::ssize(MakeHeader(frames_));
+    // The disk may have taken some of the part that was the last.
+    frames_ = std::max(frames_, (file_.GetSize() - headerSize) / frameSize);
+    if (frames_ == 0 || !file_.CanRewrite())
+        return {};
+    const auto cut = [&] { file_.Cut(headerSize + frames_ * frameSize); };
+    const auto keep = [&](bool tellsLength) -> std::string {
         try {
             if (tellsLength)
                 file_.Rewrite(MakeHeader(frames_));
             cut();
-            file_.Keep();
-            return true;
+            return file_.Keep();
         } catch (const VoException&) {
-            return false;
+            return {};
         }
     };
-    if (keep(true))
-        return true;
+    if (std::string path = keep(true); !path.empty())
+        return path;
     // Some disks never write over what is there: a full one has no room for a header until it gets some back.
     constexpr std::int64_t kMegabyte = 1 << 20;
     frames_ -= std::min(kMegabyte / frameSize, frames_ / 2);
     cut();
-    return keep(true) || keep(false); // the first header leaves the length open
+    std::string path = keep(true);
+    return path.empty() ? keep(false) : path; // the first header leaves the length open
 }
 
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {

@@ -22,8 +22,11 @@ public:
     void Write(const VoSound& part);
     /// Puts the file in its place, as `VoOutputFile` does.
     void Close(bool waitsForDisk = false);
-    /// The same after a failure, also of `Close`, with what was written before. False when there is nothing to be kept.
-    bool KeepBeginning();
+    /// The same for a sound whose end is missing, also after a failure and after one of `Close`: what was written is kept
+    /// as `VoOutputFile` keeps it. Answers its path, or nothing when there is nothing to be kept.
+    std::string KeepBeginning();
+    /// Whether there is an old file that holds something.
+    bool ReplacesSomething() const { return file_.ReplacesSomething(); }
 
 private:
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
@@ -31,7 +34,6 @@ private:
     int channels_;
     int sampleRate_;
     VoOutputFile file_;
-    std::optional<std::int64_t> promisedFrames_;
     std::vector<std::byte> header_; ///< until it is written
     std::int64_t frames_ = 0;
     std::vector<float> interleaved_;

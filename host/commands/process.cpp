@@ -9,6 +9,29 @@
 
 namespace {
 
+/// Sends a sound through an effect to its end. Answers how many frames came out.
+std::int64_t Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int block,
+                  std::optional<std::int64_t> length) {
+    const int room = run.GetPartLength();
+    VoProgress progress(length, input.GetSampleRate());
+    VoReadingThread reader(input, room, block);
+    VoWritingThread writer(output);
+    VoSound part;
+    std::int64_t count = 0;
+    for (bool goesOn = true; goesOn;) {
+        reader.Read(part);
+        const int frames = part.GetLength();
+        const bool isWhole = frames > 0 && frames % block == 0; // a pipe may have brought no more so far
+        goesOn = run.Process(part, isWhole ? frames : room);
+        progress.Add(part.GetLength());
+        count += part.GetLength();
+        if (part.GetLength() > 0) // else the effect holds it back
+            writer.Write(part);
+    }
+    writer.Finish();
+    return count;
+}
+
 void Process(const VoCommandLine& line) {
     const std::vector<std::string>& arguments = line.GetArguments();
     const double tail = line.GetNumber("--tail", 0.0, 0.0, kVoLongestSound);
@@ -31,44 +54,38 @@ void Process(const VoCommandLine& line) {
     std::optional<std::int64_t> length = input.GetLength();
     if (length)
         *length += silence;
-    VoWaveWriter output(arguments[2], channels, rate, length);
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
-    const bool isLive = !length && live.IsPipe(); // and can't be made again
-    std::int64_t missing = length.value_or(0);
+    const bool isLive = live.IsPipe(); // and can't be made again
+    std::optional<VoWaveWriter> output;
+    std::optional<std::int64_t> written; // all of it
     try {
-        const int room = run.GetPartLength();
-        VoProgress progress(length, rate);
-        VoReadingThread reader(input, room, block);
-        VoWritingThread writer(output);
-        VoSound part;
-        for (bool goesOn = true; goesOn;) {
-            reader.Read(part);
-            const int frames = part.GetLength();
-            const bool isWhole = frames > 0 && frames % block == 0; // a pipe may have brought no more so far
-            goesOn = run.Process(part, isWhole ? frames : room);
-            progress.Add(part.GetLength());
-            missing -= part.GetLength();
-            if (part.GetLength() > 0) // else the effect holds it back
-                writer.Write(part);
-        }
-        writer.Finish();
+        output.emplace(arguments[2], channels, rate, length);
+        written = Send(input, run, *output, block, length);
         live.Secure();
-        output.Close(isLive);
+        if (input.EndsByFailure() || (isLive && input.IsCut() && output->ReplacesSomething()))
+            VoThrow(input.GetWarning(), kVoBadData);
+        output->Close(isLive);
     } catch (const VoException& failure) {
         live.Secure();
-        if (isLive && output.KeepBeginning())
-            VoThrow(VoFormat("{0} \"{1}\" holds what came before.", failure.GetMessage(),
-                             VoString::FromUTF8(arguments[2])),
-                    failure.GetCode());
-        throw;
+        if (!isLive)
+            throw;
+        const std::string kept = output ? output->KeepBeginning() : "";
+        VoString message = failure.GetMessage();
+        if (!kept.empty())
+            message += VoFormat(" \"{0}\" holds what came before.", VoString::FromUTF8(kept));
+        if (live.HasSignal()) { // which also ends a script that called this
+            VoWarn(message);
+            live.HandOnSignal();
+        }
+        VoThrow(message, failure.GetCode());
     }
     input.Warn();
     VoSaveSettings(*effect, line);
     if (run.SoundsOn())
         VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
-    if (missing > 0) // it wasn't to end there
+    if (length && *written < *length) // it wasn't to end there
         VoLiveInput::HandOnSignal();
 }
 

@@ -1,6 +1,8 @@
 #include "platform/file_replacement.h"
 
 #include "platform/file_access.h"
+#include "platform/file_system.h"
+#include "platform/nameless_file.h"
 
 #include <atomic>
 #include <cerrno>
@@ -25,12 +27,6 @@ std::string MakeUnusedName(Make&& make) {
         if (errno != EEXIST)
             return {};
     }
-}
-
-/// A file without a name vanishes by itself, even when the process is killed. It needs /proc to get its name
-/// in the end.
-std::string PathOfDescriptor(const VoSystemFile& file) {
-    return "/proc/self/fd/" + std::to_string(file.GetDescriptor());
 }
 
 /// Where a link leads to, its target needn't exist. Nothing when links go round in circles.
@@ -60,7 +56,7 @@ bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
     for (std::size_t count = 1; count > 0;)
         if (!source.Read(buffer, count) || !target.Write(std::span(buffer).first(count)))
             return false;
-    return target.SetSize(size) && ::fsync(target.GetDescriptor()) == 0 && target.Close();
+    return target.SetSize(size) && ::fsync(target.GetDescriptor()) == 0;
 }
 
 } // namespace
@@ -68,6 +64,7 @@ bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
 VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     Discard();
     std::filesystem::path target = path;
+    std::error_code error;
     struct stat old {};
     const bool replaces = ::stat(path.c_str(), &old) == 0;
     if (replaces) {
@@ -75,24 +72,23 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
             return errno == ENOENT ? Begin(path) : VoSystemFile(); // it has just gone
         if (!S_ISREG(old.st_mode)) // a pipe that is opened for reading, too, wouldn't wait for its reader
             return VoSystemFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
-        std::error_code error;
-        target = std::filesystem::canonical(path, error);
+        if (std::filesystem::is_symlink(path, error))
+            target = std::filesystem::canonical(path, error);
         if (error)
             return {};
     } else {
         target = FollowLinks(path);
     }
-    const std::string name = target.filename();
-    const std::string parent = target.has_parent_path() ? target.parent_path().string() : ".";
-    VoSystemFile folder(::open(parent.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    const std::string name = target.filename(), parent = target.parent_path();
+    VoSystemFile folder(::open(parent.empty() ? "." : parent.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     if (name.empty() || !folder.IsOpen())
         return {};
 
     std::string temporary;
     bool isAside = true;
     const mode_t mode = replaces ? 0600 : 0666; // less the user's mask
-    VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
-    if (!file.IsOpen() || ::access(PathOfDescriptor(file).c_str(), F_OK) != 0) {
+    VoSystemFile file = VoMakeNamelessFile(folder, mode);
+    if (!file.IsOpen()) {
         temporary = MakeUnusedName([&](const char* unused) {
             file = VoSystemFile(
                 ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
@@ -129,12 +125,49 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     return true;
 }
 
+std::string VoFileReplacement::CommitBeside(VoSystemFile& file, const std::string& otherFolder) {
+    const auto takeName = [&] {
+        return VoTakeFreeName(name_, [&](const std::string& free) {
+            if (temporary_.empty())
+                return VoNameFile(file, folder_, free);
+            const std::error_code error = VoMoveFile(GetTemporaryPath(), path_ / free);
+            errno = error.value();
+            return !error;
+        });
+    };
+    std::string name = isAside_ ? takeName() : std::string();
+    if (name.empty() && !(isAside_ && errno == ENOSPC)) { // a full disk may have room for a name later
+        VoSystemFile folder(::open(otherFolder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)),
+            copy = VoMakeNamelessFile(folder, 0600);
+        if (!copy.IsOpen() || !CopyOver(file, copy))
+            return {};
+        const std::string wanted = name_;
+        Discard();
+        name_ = wanted;
+        file = std::move(copy);
+        folder_ = std::move(folder);
+        path_ = otherFolder;
+        isAside_ = true;
+        name = takeName();
+    }
+    if (name.empty())
+        return {};
+    temporary_.clear();
+    file.Close();
+    Discard();
+    return path_ / name;
+}
+
+bool VoFileReplacement::ReplacesSomething() const {
+    struct stat old {};
+    return !name_.empty() && ::fstatat(folder_.GetDescriptor(), name_.c_str(), &old, 0) == 0 &&
+           old.st_size > 0;
+}
+
 bool VoFileReplacement::Exchange(const VoSystemFile& file) {
     const int folder = folder_.GetDescriptor();
     if (temporary_.empty())
-        temporary_ = MakeUnusedName([&](const char* unused) {
-            return ::linkat(AT_FDCWD, PathOfDescriptor(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
-        });
+        temporary_ = MakeUnusedName([&](const char* unused) { return VoNameFile(file, folder_, unused); });
     if (temporary_.empty() || ::renameat(folder, temporary_.c_str(), folder, name_.c_str()) != 0)
         return false;
     temporary_.clear();
@@ -147,14 +180,14 @@ bool VoFileReplacement::WriteOver(VoSystemFile& file) {
         file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
     VoSystemFile target(::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CLOEXEC));
     if (file.IsOpen() && target.IsOpen())
-        return CopyOver(file, target);
+        return CopyOver(file, target) && target.Close();
     if (isAside_) // else it failed only now
         errno = error;
     return false;
 }
 
 std::string VoFileReplacement::GetTemporaryPath() const {
-    return temporary_.empty() ? temporary_ : path_ + "/" + temporary_;
+    return temporary_.empty() ? std::filesystem::path() : path_ / temporary_;
 }
 
 void VoFileReplacement::Discard() {

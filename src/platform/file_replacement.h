@@ -2,6 +2,7 @@
 
 #include "platform/file.h"
 
+#include <filesystem>
 #include <string>
 
 /// Safe file replacement: a new version of a file is written aside and takes the place of the old one, for the same
@@ -22,6 +23,12 @@ public:
     /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
     /// the power fail within seconds, neither version may be there. What fails may be tried again until `Discard`.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
+    /// The same without replacing anything: the old file stays as it was, and the new one gets a free name beside it,
+    /// "take 2.wav" for "take.wav"; in the other folder, where this one has gone or takes no other file. Answers its path,
+    /// or nothing when the system refuses.
+    std::string CommitBeside(VoSystemFile& file, const std::string& otherFolder);
+    /// Whether there is an old file by now that holds something.
+    bool ReplacesSomething() const;
     void Discard();
     /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however
     /// the program ends.
@@ -33,9 +40,9 @@ private:
     /// Copies the new version into the old one.
     bool WriteOver(VoSystemFile& file);
 
-    VoSystemFile folder_;   ///< where both versions stand, even when it is moved meanwhile
-    std::string path_;      ///< of that folder, as it was at the beginning
-    std::string name_;      ///< of the file in that folder; empty while nothing is to be replaced
-    std::string temporary_; ///< name of the new version, when it has one already
-    bool isAside_ = false;  ///< the new version stands in the same folder
+    VoSystemFile folder_;        ///< where both versions stand, even when it is moved meanwhile
+    std::filesystem::path path_; ///< of that folder, as it was at the beginning
+    std::string name_;           ///< of the file in that folder; empty while nothing is to be replaced
+    std::string temporary_;      ///< name of the new version, when it has one already
+    bool isAside_ = false;       ///< the new version stands in the same folder
 };

@@ -68,7 +68,7 @@ TEST(OutputFile, IsKeptWhenOnlyTheLastStepFails) {
     std::filesystem::create_directory(folder / "take.wav");
     EXPECT_THROW(take.Close(true), VoException);
     std::filesystem::remove(folder / "take.wav");
-    EXPECT_TRUE(take.KeepBeginning());
+    EXPECT_EQ(take.KeepBeginning(), folder / "take.wav");
     EXPECT_EQ(ReadWholeFile(folder / "take.wav"), ReadWholeFile(folder / "whole.wav"));
 }
 

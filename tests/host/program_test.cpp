@@ -1,4 +1,5 @@
 #include "audio/dsp/sample_buffer.h"
+#include "host/sound_reader.h"
 #include "host/wave_writer.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
@@ -174,6 +175,57 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
               ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
 }
 
+TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
+    WriteNoise(100'000);
+    WriteLiveSound();
+    const VoSound sound = VoReadSoundFile(folder_ / "in.wav");
+    std::vector<float> samples(200'000);
+    sound.WriteFrames(samples.data());
+    for (const auto& [name, format] :
+         {std::pair{"long.au", SF_FORMAT_DOUBLE}, {"short.au", SF_FORMAT_PCM_16}}) {
+        SF_INFO info{0, 44100, 2, SF_FORMAT_AU | format, 0, 0};
+        SNDFILE* const file = sf_open((folder_ / name).c_str(), SFM_WRITE, &info);
+        sf_writef_float(file, samples.data(), 100'000);
+        sf_close(file);
+    }
+    std::filesystem::create_directory(folder_ / "tmp");
+    const VoEnvironmentVariable temporary("TMPDIR", folder_ / "tmp");
+    const struct {
+        const char *sender, *part, *reason;
+        int frames;
+    } cases[] = {
+        {"ulimit -f 1000; cat in.wav", "take.wav", "File too large", 63'988},
+        {"ulimit -f 1000; cat in.wav", "take 2.wav", "File too large", 63'988},
+        {"ulimit -f 1000; cat live.wav", "take 3.wav", "File too large", 63'988},
+        {"head -c 400000 in.wav", "take 4.wav", "ends before its header says", 49'988},
+        {"ulimit -f 1000; cat long.au", "take 5.wav", "tmp\" has no room", 31'998},
+        {"ulimit -f 1000; cat short.au", "take 6.wav", "File too large", 63'988},
+    };
+    std::string first;
+    for (const auto& [sender, part, reason, frames] : cases) {
+        SCOPED_TRACE(part);
+        EXPECT_EQ(Run("list >/dev/null; " + std::string(sender) + " | " + program_ +
+                      " process Analyzer - take.wav"),
+                  1);
+        EXPECT_NE(complaint_.find(reason), std::string::npos) << complaint_;
+        EXPECT_NE(complaint_.find("\"" + std::string(part) + "\" holds what came before."), std::string::npos)
+            << complaint_;
+        VoSoundReader file(folder_ / part);
+        EXPECT_EQ(file.GetLength(), frames);
+        EXPECT_EQ(file.GetWarning(), "");
+        VoSound read;
+        file.Read(read, frames);
+        for (int i = 0; i < read.GetLength(); ++i)
+            ASSERT_NEAR(read.channels[1][i], sound.channels[1][i], 1e-4) << i;
+        first = first.empty() ? ReadWholeFile(folder_ / "take.wav") : first;
+        EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == first);
+    }
+    // A sender that converts a sound on its way may only have guessed its length.
+    EXPECT_EQ(Run("list >/dev/null; head -c 780000 in.wav | " + program_ + " process Analyzer - take.wav"),
+              0);
+    EXPECT_GT(std::filesystem::file_size(folder_ / "take.wav"), 779'000U);
+}
+
 TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
     EXPECT_EQ(Run("process Delay in.wav whole.wav"), 0) << complaint_;
     WriteLiveSound();
@@ -198,13 +250,16 @@ TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
 TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
     WriteNoise(100'000);
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
-    EXPECT_EQ(Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " +
-                  program_ +
-                  " process Delay pipe out.wav --set delay=0.1 2>said & host=$!; until grep -q Delay said; "
-                  "do sleep 0.01;"
-                  " done; kill $sender $host; wait $host"),
-              128 + SIGTERM);
-    EXPECT_GT(ReadWholeFile(folder_ / "out.wav").size(), 399'000u);
+    for (const char* part : {"out.wav", "out 2.wav"}) {
+        WriteWholeFile(folder_ / "said", "");
+        EXPECT_EQ(
+            Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " + program_ +
+                " process Delay pipe out.wav --set delay=0.1 2>said & host=$!; until grep -q Delay said; "
+                "do sleep 0.01;"
+                " done; kill $sender $host; wait $host"),
+            128 + SIGTERM);
+        EXPECT_GT(ReadWholeFile(folder_ / part).size(), 399'000u);
+    }
 }
 
 TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {

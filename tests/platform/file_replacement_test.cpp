@@ -20,6 +20,14 @@ bool Replace(const std::string& path, std::string_view content, bool waitsForDis
            replacement.Commit(file, waitsForDisk);
 }
 
+/// Answers where the new file is.
+std::string PutBeside(const std::string& path, std::string_view content, const std::string& otherFolder) {
+    VoFileReplacement replacement;
+    VoSystemFile file = replacement.Begin(path);
+    file.Write(std::as_bytes(std::span(content)));
+    return replacement.CommitBeside(file, otherFolder);
+}
+
 /// Somebody who uses the machine, with one more group at most.
 struct Person {
     const char* name;
@@ -81,6 +89,30 @@ TEST(FileReplacement, GoesThroughLinksAndIntoDevices) {
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/null"));
 }
 
+TEST(FileReplacement, FindsAFreeNameBesideAFileThatStays) {
+    const VoTemporaryFolder folder;
+    std::filesystem::create_directory(folder / "disk");
+    std::filesystem::create_symlink("disk/take.wav", folder / "link.wav");
+    std::string letters;
+    for (int i = 0; i < 125; ++i)
+        letters += "ß";
+    const std::pair<std::string, std::string> cases[] = {
+        {"take.wav", "take.wav"},
+        {"take.wav", "take 2.wav"},
+        {"take.wav", "take 3.wav"},
+        {"link.wav", "disk/take.wav"},
+        {"link.wav", "disk/take 2.wav"},
+        {letters + ".wav", letters + ".wav"},
+        {letters + ".wav", letters.substr(2) + " 2.wav"},
+        {"Dr. " + letters, "Dr. " + letters},
+        {"Dr. " + letters, "Dr. " + letters.substr(2) + " 2"},
+    };
+    for (const auto& [path, place] : cases)
+        EXPECT_EQ(PutBeside(folder / path, place, {}), folder / place);
+    for (const auto& [path, place] : cases)
+        EXPECT_EQ(ReadWholeFile(folder / place), place);
+}
+
 TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "locked", "old");
@@ -100,7 +132,8 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
     const std::string older(100'000, 'o'), newer(200'000, 'n');
     // Not to be written by others, and to be written but not to be cleaned up.
     for (const mode_t mode : {0755, 01777}) {
-        const VoTemporaryFolder folder;
+        const VoTemporaryFolder folder, other;
+        ::chmod(other.GetPath().c_str(), 0777);
         WriteWholeFile(folder / "open", older);
         ::chmod((folder / "open").c_str(), 0666);
         ::chmod(folder.GetPath().c_str(), mode);
@@ -112,7 +145,11 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
                 VoSystemFile file = dropped.Begin(folder / "open");
                 file.Write(std::as_bytes(std::span(newer)));
             }
-            if (ReadWholeFile(folder / "open") != older)
+            const bool takesOthers = ::euidaccess(folder.GetPath().c_str(), W_OK) == 0;
+            const std::string beside = PutBeside(folder / "open", newer, other.GetPath());
+            if (beside != (takesOthers ? folder / "open 2" : other / "open") ||
+                ReadWholeFile(beside) != newer || !std::filesystem::remove(beside) ||
+                ReadWholeFile(folder / "open") != older)
                 std::_Exit(2);
             std::_Exit(Replace(folder / "open", newer) && Replace(folder / "open", "short") ? 0 : 3);
         };
@@ -212,7 +249,8 @@ TEST(FileReplacementDeathTest, WorksWithoutNamelessFiles) {
             if (!file.IsOpen() || std::distance(std::filesystem::directory_iterator("/"), {}) != 2)
                 std::_Exit(2);
         }
-        if (!Replace("/file", "new"))
+        if (PutBeside("/file", "part", {}) != "/file 2" || ReadWholeFile("/file 2") != "part" ||
+            !std::filesystem::remove("/file 2") || !Replace("/file", "new"))
             std::_Exit(3);
         // Anybody may write this one, but only its owner may put another in its place.
         ::chmod("/", 01777);
