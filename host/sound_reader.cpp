@@ -16,6 +16,7 @@
 #include "host/formats/wave_start.h"
 #include "host/input_file.h"
 #include "host/live_input.h"
+#include "platform/nameless_file.h"
 
 #include <array>
 #include <cerrno>
@@ -63,10 +64,18 @@ bool BeginsLikeSound(VoSystemFile& file) {
     return isKnown;
 }
 
+VoSystemFile OpenTemporaryFolder() {
+    return VoSystemFile(
+        ::open(VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+}
+
 /// A file that nobody else sees, and that is gone when it is closed.
 VoSystemFile MakeUnnamedFile() {
+    VoSystemFile file = VoMakeNamelessFile(OpenTemporaryFolder(), 0600);
+    if (file.IsOpen())
+        return file;
     std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
-    VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
+    file = VoSystemFile(::mkostemp(path.data(), O_CLOEXEC));
     ::unlink(path.c_str());
     return file;
 }
@@ -169,7 +178,8 @@ void VoSoundReader::Open(const std::string& path) {
         file.EndWhen(VoLiveInput::IsOver);
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
-    if (!isPlain && begin < 0 && !wave.isEndless)
+    isCollected_ = !isPlain && begin < 0 && !wave.isEndless;
+    if (isCollected_)
         file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes), warning_);
     else if (!isPlain)
         file.Seek(begin, SEEK_SET);
@@ -270,6 +280,22 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
+std::string VoSoundReader::KeepCollected() const {
+    if (!isCollected_)
+        return {};
+    SF_FORMAT_INFO kind{format_.kind & SF_FORMAT_TYPEMASK, nullptr, nullptr};
+    ::sf_command(nullptr, SFC_GET_FORMAT_INFO, &kind, sizeof kind);
+    const std::string wanted = std::string("vohost.") + (kind.format == SF_FORMAT_MPEG ? "mp3"
+                                                         : kind.extension              ? kind.extension
+                                                                                       : "sound");
+    const VoSystemFile folder = OpenTemporaryFolder();
+    const std::string name = VoTakeFreeName(
+        wanted, [&](const std::string& free) { return VoNameFile(file_->GetFile(), folder, free); });
+    return name.empty()
+               ? name
+               : VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), VoString::FromUTF8(name)).ToUTF8();
+}
+
 /// Programs that convert a sound on its way may only guess how long it will be.
 bool VoSoundReader::IsCut() const {
     return claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
@@ -303,8 +329,10 @@ void VoSoundReader::Read(VoSound& part, int frames, int block) {
         got += more;
     }
     WarnOf(source_->GetState());
-    if (got == 0 && !mayBeEmpty_)
+    if (got == 0 && !mayBeEmpty_) {
+        isCollected_ = false; // nothing worth keeping
         ThrowEmpty();
+    }
     mayBeEmpty_ = true; // now it is the end
     read_ += got;
     if (isEnd && read_ < claimed_)

@@ -28,6 +28,9 @@ public:
     void Warn() const;
     /// Whether a pipe has brought more than could be taken. What came before is read as usual, and the warning says why.
     bool EndsByFailure() const { return endsByFailure_; }
+    /// Most kinds of sound are collected in a file before they can be read from a pipe. This gives that file a name, in the
+    /// folder for temporary files, for a sound that nobody can send again. Answers its path, or nothing when there is none.
+    std::string KeepCollected() const;
     /// Whether much is missing at the end, by what the header says. Ask there.
     bool IsCut() const;
     /// Whether samples of both lie in their files in the same way.
@@ -58,6 +61,7 @@ private:
     int pipedFrameSize_ = 0;   ///< bytes, where samples come from a pipe as they are
     std::int64_t claimed_ = 0; ///< frames that the file promises
     std::int64_t read_ = 0;    ///< frames
+    bool isCollected_ = false;
     bool endsByFailure_ = false;
     bool isOpenEnded_ = false; ///< when a pipe's header was sent, nobody could know where the sound ends
     bool mayBeEmpty_ = false;  ///< it says that there is no sound

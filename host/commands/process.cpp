@@ -71,10 +71,13 @@ void Process(const VoCommandLine& line) {
         live.Secure();
         if (!isLive)
             throw;
-        const std::string kept = output ? output->KeepBeginning() : "";
+        const std::string kept = output ? output->KeepBeginning() : "",
+                          collected = written && !kept.empty() ? "" : input.KeepCollected();
         VoString message = failure.GetMessage();
         if (!kept.empty())
             message += VoFormat(" \"{0}\" holds what came before.", VoString::FromUTF8(kept));
+        if (!collected.empty())
+            message += VoFormat(" \"{0}\" holds what came, as it was sent.", VoString::FromUTF8(collected));
         if (live.HasSignal()) { // which also ends a script that called this
             VoWarn(message);
             live.HandOnSignal();

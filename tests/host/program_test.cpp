@@ -199,7 +199,8 @@ TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
         {"ulimit -f 1000; cat live.wav", "take 3.wav", "File too large", 63'988},
         {"head -c 400000 in.wav", "take 4.wav", "ends before its header says", 49'988},
         {"ulimit -f 1000; cat long.au", "take 5.wav", "tmp\" has no room", 31'998},
-        {"ulimit -f 1000; cat short.au", "take 6.wav", "File too large", 63'988},
+        {"ulimit -f 1000; cat short.au", "take 6.wav", "/vohost.au\" holds what came, as it was sent",
+         63'988},
     };
     std::string first;
     for (const auto& [sender, part, reason, frames] : cases) {
@@ -220,6 +221,7 @@ TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
         first = first.empty() ? ReadWholeFile(folder_ / "take.wav") : first;
         EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == first);
     }
+    EXPECT_TRUE(ReadWholeFile(folder_ / "tmp/vohost.au") == ReadWholeFile(folder_ / "short.au"));
     // A sender that converts a sound on its way may only have guessed its length.
     EXPECT_EQ(Run("list >/dev/null; head -c 780000 in.wav | " + program_ + " process Analyzer - take.wav"),
               0);
