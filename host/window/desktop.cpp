@@ -271,6 +271,8 @@ void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
     options.closeOnEscape = options.moveToScreenCenter = options.saveWindowPosSize = false;
     window.SetCaptionType(VoCaptionType::kNone);
     UnmaximizeWindow(window); // as its state may have left it
+    workAreas_ = {place};     // what its content needs follows from the room that it gets
+    window.ResetStyleSizes();
     SetWindowRect(window, place);
     Window& embedded = Find(window);
     embedded.place = embedded.rectangle;

@@ -131,6 +131,17 @@ TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
     }
 }
 
+TEST_F(LowScreen, FitsIntoTheWindowOfItsHostAtEachSize) {
+    for (const int height : {500, 250, 600, 250}) {
+        const VoRect place = VoRectAt({0, 0}, {700, height});
+        desktop.Embed(*window, place);
+        desktop.Settle();
+        EXPECT_EQ(desktop.GetWindowRect(*window), place);
+        Run("move BandPassoscillator1resonance");
+        EXPECT_EQ(GetNameUnderMouse(), "BandPassoscillator1resonance");
+    }
+}
+
 TEST_F(LowScreen, KeepsAPanelThatGrowsOnTheScreen) {
     VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
     VoHostPluginWindow panel(compressor, "compressor");
