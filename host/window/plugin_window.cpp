@@ -133,8 +133,9 @@ void VoHostPluginWindow::OpenPanel() {
     ResetStyleSizes();
     // Curves are drawn by hand: they get room, unless somebody has chosen a size.
     constexpr VoPoint kFirstSize = {640, 480};
+    const VoPoint room = VoGetControlScreenWorkArea(GetOwner()).GetSize();
     if (std::exchange(takesFirstSize_, false) && hasPanel)
-        SetSize({ScaleWidth(kFirstSize.x), ScaleHeight(kFirstSize.y)});
+        SetSize({std::min(ScaleWidth(kFirstSize.x), room.x), std::min(ScaleHeight(kFirstSize.y), room.y)});
 }
 
 void VoHostPluginWindow::ClosePanel() {

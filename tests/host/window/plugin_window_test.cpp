@@ -142,6 +142,17 @@ TEST_F(LowScreen, FitsIntoTheWindowOfItsHostAtEachSize) {
     }
 }
 
+TEST_F(LowScreen, OpensNoLargerThanTheScreen) {
+    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
+    VoHostPlugin tremolo(library.FindEntry("VoTremoloAudioEffectPluginInterface"));
+    VoHostPluginWindow panel(tremolo, "tremolo");
+    panel.Options().autoSaveState = false;
+    panel.OpenPanel();
+    panel.Show();
+    desktop.Settle();
+    EXPECT_EQ(desktop.GetWindowRect(panel), VoRectAt({42, 0}, {1280, 768}));
+}
+
 TEST_F(LowScreen, KeepsAPanelThatGrowsOnTheScreen) {
     VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
     VoHostPluginWindow panel(compressor, "compressor");
