@@ -75,6 +75,8 @@ public:
     VoNotifyEvent& GetNotifiedEvent() { return notified_; }
     /// The code that says: the panel has other controls.
     VoNotifyEvent& GetPanelChangedEvent() { return panelChanged_; }
+    /// A code has come: from the plug-in, or from a window of the host's in which somebody sets its parameters.
+    void OnNotification(std::int32_t code);
 
 private:
     VoPluginEntryFunction entry_;
@@ -86,6 +88,4 @@ private:
     std::atomic<int> notificationCount_ = 0;
     VoNotifyEvent notified_;
     VoNotifyEvent panelChanged_;
-
-    void OnNotification(std::int32_t code);
 };

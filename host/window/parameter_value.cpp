@@ -35,7 +35,9 @@ bool VoParameterValue::Change(double value) {
     value = value == value ? std::clamp(value, minimum, maximum) : initial;
     const double old = parameter_.GetValue();
     parameter_.SetValue(value);
-    return parameter_.GetValue() != old;
+    const bool isOther = parameter_.GetValue() != old;
+    hasChanged_ |= isOther;
+    return isOther;
 }
 
 bool VoParameterValue::Reset() {

@@ -30,6 +30,9 @@ public:
     bool SetByIndex(int index) override { return Change(index); }
     int GetIndex() const override { return static_cast<int>(parameter_.GetValue()); }
 
+    /// Whether the parameter has got another value here since the last call: what hosts write doesn't count.
+    bool TakeChange() { return std::exchange(hasChanged_, false); }
+
 private:
     struct Range {
         double minimum, maximum, initial;
@@ -40,4 +43,5 @@ private:
     bool Change(double value);
 
     VoParameterDescriptor& parameter_;
+    bool hasChanged_ = false;
 };

@@ -51,7 +51,12 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk))
         return;
     try {
-        isSaving ? SaveSettings(dialog.GetFilePath()) : LoadSettings(dialog.GetFilePath());
+        if (isSaving)
+            return SaveSettings(dialog.GetFilePath());
+        const int told = plugin_.GetNotifications();
+        LoadSettings(dialog.GetFilePath());
+        if (plugin_.GetNotifications() == told) // instruments with files tell it themselves
+            plugin_.OnNotification(kVoSettingsChanged);
     } catch (const VoException& failure) {
         VoShowErrorBox(failure.GetMessage(), this);
     }
@@ -91,12 +96,17 @@ void VoHostPluginWindow::AddParameter(VoParameterDescriptor& parameter) {
     }
     columns_.PlaceLabeled(label, *control);
     control->SetLabel(&label);
-    Listen(*control, parameter);
+    Listen(*control, parameter, value);
 }
 
-void VoHostPluginWindow::Listen(VoControl& control, const VoParameterDescriptor& parameter) {
+void VoHostPluginWindow::Listen(VoControl& control, const VoParameterDescriptor& parameter,
+                                const std::shared_ptr<VoParameterValue>& value) {
     control.SetHelp(parameter.help);
-    control.GetChangeEvent().Connect(*this, [this] { plugin_.Call(kVoUpdateParameters, 0); });
+    control.GetChangeEvent().Connect(*this, [this, value] {
+        if (value->TakeChange())
+            plugin_.OnNotification(kVoSettingsChanged);
+        plugin_.Call(kVoUpdateParameters, 0);
+    });
 }
 
 void VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption) {
@@ -106,9 +116,10 @@ void VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter, const VoCon
     columns_.PlaceAlone(box);
     switches_.push_back({box, parameter});
     ShowSwitches();
+    const auto value = std::make_shared<VoParameterValue>(parameter);
     box.GetChangeEvent().Connect(
-        *this, [&] { parameter.SetInteger(box.GetState() == VoCheckBoxState::kOff ? 0 : 1); });
-    Listen(box, parameter);
+        *this, [&box, value] { value->SetByIndex(box.GetState() == VoCheckBoxState::kOff ? 0 : 1); });
+    Listen(box, parameter, value);
 }
 
 void VoHostPluginWindow::ShowSwitches() {

@@ -7,9 +7,11 @@
 
 class VoCheckBox;
 class VoContentDataRef;
+class VoParameterValue;
 
 /// The window of a plug-in: a panel "parameters" with a control for each, and the plug-in's own panel in the
-/// container "editor". What is changed here, the plug-in hears at once; what the plug-in changes is shown.
+/// container "editor". What is changed here, the plug-in hears at once, and whoever listens to it hears
+/// `kVoSettingsChanged`; what the plug-in changes is shown.
 class VoHostPluginWindow final : public VoWindow {
 public:
     /// The window is named like the plug-in, and keeps its place and size between starts.
@@ -37,8 +39,9 @@ private:
     void AddParameters();
     void AddParameter(VoParameterDescriptor& parameter);
     void AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption);
-    /// The plug-in hears what the control does to the parameter.
-    void Listen(VoControl& control, const VoParameterDescriptor& parameter);
+    /// The plug-in and the host hear what a person does to the parameter.
+    void Listen(VoControl& control, const VoParameterDescriptor& parameter,
+                const std::shared_ptr<VoParameterValue>& value);
     void ShowSwitches();
 
     VoHostPlugin& plugin_;

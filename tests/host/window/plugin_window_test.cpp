@@ -2,6 +2,7 @@
 
 #include "host/look/host_style.h"
 #include "host/window/script.h"
+#include "plugins/vo_audio_plugins.h"
 #include "support/temporary_folder.h"
 #include "support/xml_text.h"
 
@@ -129,6 +130,48 @@ TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
             typed + "\nkey Enter");
         EXPECT_DOUBLE_EQ(parameter.GetValue(), value) << typed;
     }
+}
+
+TEST_F(LowScreen, TellsOnceWhatAPersonChanges) {
+    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+    VoHostPluginWindow panel(compressor, "compressor");
+    panel.Options().autoSaveState = false;
+    panel.Show();
+    desktop.Settle();
+    const VoTemporaryFolder folder;
+    const std::string file = folder / "slow.xml";
+    WriteWholeFile(file, R"(<settings parameterattack="0.5"/>)");
+    int heard = 0;
+    compressor.GetNotifiedEvent().Connect(panel, [&] { ++heard; });
+    const struct {
+        std::string lines;
+        int codes;
+    } cases[] = {
+        {"move gain\nwheel 120", 1},
+        {"move gain 20 5\npress\nmove gain 30 5\nmove gain 40 5\nrelease", 3},
+        {"click right", 1},
+        {"click right", 0},
+        {"hold Shift\nclick\nletgo Shift\nkey Enter", 0},
+        {"hold Shift\nclick\nletgo Shift\nkey Delete\ntype 3\nkey Enter", 1},
+        {"move linkchannels 5 8\nclick", 1},
+        {"move compressor/load\nclick\ntype " + file + "\nkey Enter", 1},
+    };
+    for (const auto& [lines, codes] : cases) {
+        heard = 0;
+        Run(lines);
+        EXPECT_EQ(compressor.TakeNotifications(), std::vector<std::int32_t>(codes, kVoSettingsChanged))
+            << lines;
+        EXPECT_EQ(heard, codes) << lines;
+    }
+    VoParameterDescriptor& attack = *compressor.FindParameter("attack");
+    EXPECT_EQ(attack.GetReal(), 0.5);
+    heard = 0;
+    attack.SetReal(0.1); // as automation does
+    compressor.Call(kVoUpdateParameters, 0);
+    panel.ShowParameters();
+    panel.LoadSettings(PathOf(file));
+    desktop.Settle();
+    EXPECT_EQ(heard, 0) << "its host knows what it does itself";
 }
 
 TEST_F(LowScreen, FitsIntoTheWindowOfItsHostAtEachSize) {

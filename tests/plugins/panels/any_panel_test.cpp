@@ -202,7 +202,6 @@ TEST_P(AnyPanel, TellsTheHostOfWhateverAPersonChanges) {
     VoHostPlugin plugin(entry_);
     const auto window = MakeWindow(plugin);
     window->OpenPanel();
-    window->Find("parameters")->SetEnabled(false); // the host knows what it writes itself
     window->Show();
     desktop_.Settle();
     AnyPerson person(desktop_, *window, 1);
