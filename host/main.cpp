@@ -28,7 +28,7 @@ void Run(std::span<const char* const> arguments) {
     };
     if (arguments.empty() || (arguments.size() == 1 && isHelp(arguments[0])))
         std::fputs(VoGetHelp(kCommands).c_str(), stdout);
-    else if (arguments.size() == 2 && (isHelp(arguments[0]) || isHelp(arguments[1])))
+    else if (isHelp(arguments[0]) || (arguments.size() == 2 && isHelp(arguments[1])))
         std::fputs(VoGetHelp({FindCommand(arguments[isHelp(arguments[0]) ? 1 : 0]), 1}).c_str(), stdout);
     else {
         const VoCommand& command = **FindCommand(arguments[0]);

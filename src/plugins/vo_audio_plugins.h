@@ -65,7 +65,8 @@
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade
-// in. A format that raises an exception doesn't count: the one before it stays.
+// in. A format that raises an exception doesn't count: the one before it stays. Only the oscillators of tremolo,
+// autopan, phaser, vibrato and ring modulator go on where the last take has left them: new plug-ins give the same bits.
 //
 // A VOICE is the handle that `kVoStartVoice` writes to `stream`, where a request names it. This one asks for the sound
 // as it is: `VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice}`. Every voice that
@@ -98,6 +99,8 @@
 //
 // SETTINGS are all that a plug-in keeps, parameters included. `kVoSaveSettings` writes them into a `VoXMLItem` named
 // "settings", and `kVoLoadSettings` reads them there. `SaveToFile` and `LoadFromFile` of that class make files of them.
+// Numbers have four decimals there. What is loaded may differ in the fifth from what was saved, also from the values
+// that a new plug-in starts with.
 //
 // PANELS. `kVoOpenPanel` fills an empty control of yours with the plug-in's panel. This shows one in a window
 // until somebody closes it (with host/library.h, host/look/host_style.h and host/window/screen.h):
@@ -142,14 +145,17 @@
 //
 // The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
 // (host/window/plugin_window.h) is a window with both, and scrolls where it is too small for them. Others grow to what
-// their panel needs. What can't stretch leaves a part of your window free. `GetWindowRect` tells.
+// their panel needs. What can't stretch leaves a part of your window free. `GetWindowRect` tells. Parameters that you
+// write or load yourself, as automation and undo do, a `VoHostPluginWindow` shows after `ShowParameters`.
 //
 // A plug-in has one panel at a time: send `kVoClosePanel` before you end that control, and end it before you
 // open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps
 // nothing in the state of your window (it switches `saveSubControlState` off): what a person sets are the
 // plug-in's settings. The callback's codes say what happened: `kVoSettingsChanged`, they are others, and worth
-// saving; `kVoPanelChanged`, the panel has other controls, and may need more room. Instruments with files send the
-// first also while you load their settings: mark a song as unchanged only after that was delivered.
+// saving; `kVoPanelChanged`, the panel has other controls, and may need more room. `VoHostPlugin` keeps them for you
+// (`TakeNotifications`) and tells of them (`GetNotifiedEvent`), also of what a person sets in the other controls of a
+// `VoHostPluginWindow`. The parameters that you write yourself send none. Instruments with files send the first also
+// while you load their settings: mark a song as unchanged only after that was delivered.
 //
 // LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may
 // lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.

@@ -453,6 +453,11 @@ TEST_F(Program, ShowsOnceWhatItSet) {
     EXPECT_EQ(complaint_, "High-pass filter: Frequency 20.0 Hz\n");
 }
 
+TEST_F(Program, HelpsWithACommandWhateverFollowsIt) {
+    EXPECT_EQ(Run("help process Delay >asked; " + program_ + " help process >wanted; cmp asked wanted"), 0)
+        << complaint_;
+}
+
 TEST_F(Program, SaysWhereADescriptionIsWrong) {
     const std::pair<const char*, const char*> cases[] = {
         {"<window>\n<vertical>\n</horizontal>\n</window>",
