@@ -15,12 +15,16 @@ public:
         return static_cast<int>(std::max<std::int64_t>(256, std::int64_t{256} * sampleRate / 48000));
     }
 
-    explicit VoFade(int sampleRate = 0) : length_(GetFrames(sampleRate)) {}
+    explicit VoFade(int sampleRate = 0) : usual_(GetFrames(sampleRate)), length_(usual_) {}
 
-    /// `settling`: frames that the new sound needs for it, if they are more than usual.
-    void Start(int settling = 0) { left_ = length_ + std::max(length_, settling); }
+    /// `settling`: frames that the new sound needs for it, if they are more than usual. `length`: those that it then takes
+    /// to fade in, likewise.
+    void Start(int settling = 0, int length = 0) {
+        length_ = std::max(usual_, length);
+        left_ = length_ + std::max(usual_, settling);
+    }
     /// The same where the new sound has nothing to settle.
-    void StartSettled() { left_ = length_; }
+    void StartSettled() { left_ = length_ = usual_; }
     bool IsOver() const { return left_ == 0; }
 
     /// Sends a block through an effect; `output` may be `input`. Whenever nothing fades, `exchange` puts in
@@ -38,7 +42,8 @@ public:
     void Mix(const VoChannels& oldSound, VoChannels sound) const;
 
 private:
-    int length_;   ///< frames, as many as the new sound has to settle
+    int usual_;    ///< frames that a fade lasts, as many as the new sound has to settle
+    int length_;   ///< frames that this one lasts
     int left_ = 0; ///< frames in which the old sound is still heard
 };
 

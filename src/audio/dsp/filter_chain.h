@@ -3,6 +3,7 @@
 #include "audio/dsp/two_pole.h"
 
 #include <array>
+#include <bitset>
 #include <optional>
 
 /// Second-order filters that sound passes one after the other.
@@ -18,11 +19,14 @@ public:
 
     void Process(VoChannels sound);
 
-    /// Goes on with what sounds in other filters on that channel. Where there was none, a filter begins from nothing.
-    void TakeOver(const VoFilterChain& other, int channel);
+    /// Which filters were switched on or off, or moved by so many octaves.
+    using Jumps = std::bitset<kCount>;
+    Jumps FindJumps(const VoFilterChain& before, double octaves) const;
+    /// Goes on with what sounds in other filters on that channel. What has jumped begins from nothing.
+    void TakeOver(const VoFilterChain& other, int channel, const Jumps& jumps);
+    /// For how many frames one hears that a filter has begun from nothing: `most` at most.
+    int GetSettling(int most) const;
     bool IsSilent(int channel) const;
-    /// For how many frames one hears it ring since others were switched on or off: `most` at most.
-    int GetRinging(const VoFilterChain& before, int most) const;
     /// Whether there is no filter.
     bool IsEmpty() const {
         return std::none_of(filters_.begin(), filters_.end(),
@@ -30,6 +34,11 @@ public:
     }
 
 private:
+    /// Where there is no filter, that of one that changes nothing.
+    VoTwoPole GetRecursion(int index) const {
+        return filters_[index] ? filters_[index]->GetRecursion() : VoTwoPole();
+    }
+
     Filters filters_;
     VoTwoPoleState<double> states_[kCount][kVoMaxChannels];
 };
@@ -53,26 +62,27 @@ void VoFilterChain<Filter, kCount>::Process(VoChannels sound) {
 }
 
 template <class Filter, int kCount>
-void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int channel) {
+auto VoFilterChain<Filter, kCount>::FindJumps(const VoFilterChain& before, double octaves) const -> Jumps {
+    Jumps jumps;
     for (int i = 0; i < kCount; ++i)
-        if (filters_[i] && other.filters_[i])
+        jumps[i] = GetRecursion(i).GetDistance(before.GetRecursion(i)) >= octaves;
+    return jumps;
+}
+
+template <class Filter, int kCount>
+void VoFilterChain<Filter, kCount>::TakeOver(const VoFilterChain& other, int channel, const Jumps& jumps) {
+    for (int i = 0; i < kCount; ++i)
+        if (filters_[i] && other.filters_[i] && !jumps[i])
             states_[i][channel] = filters_[i]->GetRecursion().TakeOver(other.filters_[i]->GetRecursion(),
                                                                        other.states_[i][channel]);
 }
 
 template <class Filter, int kCount>
-int VoFilterChain<Filter, kCount>::GetRinging(const VoFilterChain& before, int most) const {
-    bool isSwitched = false;
-    double kept = 0.0; // of the energy, by a frame
-    for (int i = 0; i < kCount; ++i) {
-        isSwitched |= filters_[i].has_value() != before.filters_[i].has_value();
-        if (filters_[i])
-            kept = std::max(kept, -filters_[i]->GetRecursion().a2);
-    }
-    if (!isSwitched || kept <= 0.0)
-        return 0;
-    const double frames = std::log(1e-4) / std::log(kept);
-    return frames >= 0.0 && frames < most ? static_cast<int>(frames) : most;
+int VoFilterChain<Filter, kCount>::GetSettling(int most) const {
+    int frames = 0;
+    for (int i = 0; i < kCount; ++i)
+        frames = std::max(frames, GetRecursion(i).GetSettling(most));
+    return frames;
 }
 
 template <class Filter, int kCount>

@@ -2,6 +2,8 @@
 
 #include "core/wide.h"
 
+#include <limits>
+
 // A filter that sounds is a biquad in direct form I. One that changes is translated into a state variable filter with
 // trapezoidal integrators, and back by other numbers.
 //
@@ -26,6 +28,12 @@ struct Circuit {
         band = 2 * (filter.b0 - filter.b2) / (fast * speed);
         low = (filter.b0 + filter.b1 + filter.b2) / slow;
     }
+
+    /// How much louder or softer than the highest ones other tones become: not at all where the filter changes nothing.
+    double GetEffect() const { return std::max(std::abs(low - high), std::abs(band / damping - high)); }
+
+    /// Where it damps little, it takes time to die away, and how little makes no difference at first.
+    double GetWidth() const { return std::max(damping, 0.5); }
 
     double speed, damping;
     double high, band, low; ///< how much of each part is heard
@@ -185,9 +193,27 @@ VoTwoPoleState<double> VoTwoPole::TakeOver(const VoTwoPole& other,
         return state;
     const Circuit now(*this), before(other);
     Integrators held = Read(before, state);
-    // The more a filter damps, the less swings in it. Where both damp little, it takes time to die away: what is missing
-    // at once would ring.
-    constexpr double kLittle = 0.5;
-    held.band *= std::min(1.0, std::max(before.damping, kLittle) / std::max(now.damping, kLittle));
+    // The more a filter damps, the less swings in it. What is missing at once would ring.
+    held.band *= std::min(1.0, before.GetWidth() / now.GetWidth());
     return Write(now, held);
+}
+
+double VoTwoPole::GetDistance(const VoTwoPole& other) const {
+    const Circuit now(*this), before(other);
+    const auto [least, most] = std::minmax({now.GetEffect(), before.GetEffect()});
+    if (least < 1e-6)
+        return most > 0.25 ? std::numeric_limits<double>::infinity() : 0.0; // 2 dB
+    return std::abs(std::log2(std::atan(now.speed) / std::atan(before.speed))) +
+           std::abs(std::log2(now.GetWidth() / before.GetWidth()));
+}
+
+int VoTwoPole::GetSettling(int most) const {
+    constexpr double kHeard = 0.01;
+    const double effect = Circuit(*this).GetEffect();
+    if (effect <= kHeard)
+        return 0;
+    const double root = a1 * a1 + 4 * a2;
+    const double kept = root < 0 ? std::sqrt(-a2) : (std::abs(a1) + std::sqrt(root)) / 2; // by a frame
+    const double frames = std::log(kHeard / effect) / std::log(kept);
+    return frames >= 0.0 && frames < most ? static_cast<int>(frames) : most;
 }

@@ -61,6 +61,11 @@ struct VoTwoPole : VoRecursion<double> {
     /// What the sound in another filter is in this one. With the old state as it is, the sound would burst:
     /// where the cut-off is low, the least step between two outputs is the start of a long way up.
     VoTwoPoleState<double> TakeOver(const VoTwoPole& other, const VoTwoPoleState<double>& state) const;
+    /// How many octaves it lies from another one, in frequency and width. Nothing is farther than one that changes nothing,
+    /// unless this one hardly changes anything, either.
+    double GetDistance(const VoTwoPole& other) const;
+    /// For how many frames one hears that it began from nothing: `most` at most.
+    int GetSettling(int most) const;
 
     bool operator==(const VoTwoPole&) const = default;
 };

@@ -181,7 +181,7 @@ TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
         ASSERT_NEAR(sound[i], expected[i], 1e-5) << "frame " << i;
 }
 
-TEST(EffectChanges, FiltersThatAreSwitchedOnDontThump) {
+TEST(EffectChanges, FiltersThatAreSwitchedOnOrJumpDontThump) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const std::string shelf = R"(<point x="1.6" y="12" q="0.7" type="LowShelf"/>)";
     const std::string neither = R"(<s parameterlowenable="0" parameterhighenable="0"/>)";
@@ -190,6 +190,12 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnDontThump) {
         {"Equalizer", Equalize(R"(<point x="1.6" y="0" q="0.7" type="LowShelf"/>)"), Equalize(shelf)},
         {"BandPass", neither, R"(<s parameterlowenable="0" parameterhighfreq="1.5"/>)"},
         {"BandPass", neither, R"(<s parameterhighenable="0" parameterlowfreq="1.8"/>)"},
+        {"BandPass", R"(<s parameterlowenable="0"/>)",
+         R"(<s parameterlowenable="0" parameterhighfreq="1.4"/>)"},
+        {"Equalizer", Equalize(R"(<point x="3" y="12" q="0.7"/>)"),
+         Equalize(R"(<point x="1.4" y="12" q="0.7"/>)")},
+        {"Equalizer", Equalize(R"(<point x="3" y="12" q="0.7" type="HighShelf"/>)"),
+         Equalize(R"(<point x="2" y="12" q="0.7" type="HighShelf"/>)")},
     };
     for (const Change& change : changes) {
         VoHostPlugin effect(
@@ -215,6 +221,9 @@ TEST(EffectChanges, WhatIsSharpIsntStruck) {
         {{"BandPass", R"(<s parameterhighresonance="0"/>)", R"(<s parameterhighresonance="0.01"/>)"}, 1e-6},
         {{"BandPass", whistle + "/>", whistle + R"( parameterlowenable="0"/>)"}, 2e-4},
         {{"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="1"/>)"}, 2e-4},
+        {{"Equalizer", Equalize(R"(<point x="2.5" y="0" q="2"/>)"),
+          Equalize(R"(<point x="2.5" y="24" q="2"/>)")},
+         5e-6},
     };
     for (const auto& [change, roughest] : changes) {
         VoHostPlugin effect(
@@ -226,6 +235,31 @@ TEST(EffectChanges, WhatIsSharpIsntStruck) {
         effect.Call(kVoLoadSettings, &to);
         EXPECT_LT(GetRoughness(Play(effect, 100, 0), before), roughest) << change.to;
     }
+}
+
+TEST(EffectChanges, DraggedFiltersAreHeardAtOnce) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    constexpr int kStep = 1000; // frames
+    const auto drag = [&](std::initializer_list<double> way) {
+        VoHostPlugin effect(library.FindEntry("VoEqualizerAudioEffectPluginInterface"));
+        effect.Call(kVoSetEffectFormat, 1, kSecond);
+        Noise sound(1, kStep);
+        for (const double pitch : way) {
+            VoXMLItem settings =
+                ItemOf(Equalize(R"(<point y="12" q="0.7" x=")" + std::to_string(pitch) + R"("/>)"));
+            effect.Call(kVoLoadSettings, &settings);
+            sound = Noise(1, kStep);
+            effect.Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), kStep);
+        }
+        return std::vector<float>(*sound.GetChannels(), *sound.GetChannels() + kStep);
+    };
+    const auto getDelay = [](const std::vector<float>& sound, const std::vector<float>& without) {
+        const auto isSame = [](float a, float b) { return std::abs(a - b) < 1e-4; };
+        return std::ranges::mismatch(sound, without, isSame).in1 - sound.begin();
+    };
+    EXPECT_LT(getDelay(drag({1.7, 1.8}), drag({1.7, 1.7})), 400);
+    // Then the hand may be faster.
+    EXPECT_LT(getDelay(drag({1.7, 1.8, 2.1}), drag({1.7, 1.8, 1.8})), 400);
 }
 
 TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
