@@ -1,6 +1,7 @@
 #include "gui/dialogs/file_dialog.h"
 
 #include "core/error/exception.h"
+#include "core/files/file_finder.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
@@ -143,13 +144,39 @@ bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
     return true;
 }
 
+VoString VoFileDialog::FindListedFile(const VoString& path) const {
+    const VoString folder = VoGetPathDirectory(path), typed = VoGetPathFileName(path);
+    const VoString extension = GetExtension(), whole = typed + "." + extension;
+    if (nameEdit_ || extension.IsEmpty())
+        return {};
+    const auto cut = [&](const VoString& name) {
+        return HasExtension(name) ? name.Substring(0, name.GetLength() - extension.GetLength() - 1) : name;
+    };
+    VoStringList names;
+    try {
+        names = VoFindFiles(folder, folder, {.files = true, .filters = {filters_[filter_]}});
+    } catch (const VoException&) {
+        // The list shows nothing either.
+    }
+    VoString found;
+    for (const VoString& name : names) {
+        if (name == typed)
+            return name;
+        const VoString shown = cut(name);
+        if ((shown == typed || shown == cut(typed)) && (found.IsEmpty() || name == whole))
+            found = name;
+    }
+    return found;
+}
+
 void VoFileDialog::GoToPath(const VoString& text) {
-    const VoString path = GetTypedPath(text), file = VoJoinPath(selector_->GetRootPath(), path);
-    if (VoDirectoryExists(file) || !VoPathExists(file)) {
+    const VoString path = GetTypedPath(text), file = VoJoinPath(selector_->GetRootPath(), path),
+                   listed = FindListedFile(file);
+    if (VoDirectoryExists(file) || (listed.IsEmpty() && !VoPathExists(file))) {
         GoToFolder(path, {});
         return;
     }
-    const VoString name = VoGetPathFileName(path);
+    const VoString name = listed.IsEmpty() ? VoGetPathFileName(path) : listed;
     if (!GoToFolder(VoGetPathDirectory(path), name))
         return;
     if (selector_->GetSelectedFileName() != name) { // it is none of those that can be chosen

@@ -85,6 +85,28 @@ TEST_F(FileDialogs, TakeAPathThatIsTypedOrPastedAtOnce) {
     EXPECT_EQ(Choose("move \"Drums\"\nclick\nkey Space\ntype b.wav\nkey Enter", false), "b.wav");
 }
 
+TEST_F(FileDialogs, TakeTypedNamesAsTheListShowsThem) {
+    for (const char* name :
+         {"my.song.wav", "two.wav", "two.WAV", "bare", "bare.wav", "Drums.wav", "DRUM.wav"})
+        WriteWholeFile(folder / "root" / name, "");
+    const std::pair<std::string, const char*> cases[] = {
+        {"b", "b.wav"},
+        {"Drums/kick", "Drums/kick.wav"},
+        {"Song", "Song.WAV"},
+        {"Song.wav", "Song.WAV"},
+        {"my.song", "my.song.wav"},
+        {"two", "two.wav"},
+        {"two.WAV", "two.WAV"},
+        {"bare", "bare.wav"}, // the other one isn't listed
+        {"DRUM", "DRUM.wav"},
+        {"Drums", ""}, // a folder
+        {"a", ""},
+    };
+    for (const auto& [typed, chosen] : cases)
+        EXPECT_EQ(Choose("type " + typed + "\nkey Enter\nkey Escape\nkey Escape", false, kWave), chosen)
+            << typed;
+}
+
 TEST_F(FileDialogs, TellNamesWithTwoExtensionsFromThoseWithOne) {
     WriteWholeFile(folder / "root/two.wav.wav", "");
     const std::string choose = "move \"two.wav\"\nclick\nmove filename\nclick\n";
@@ -195,6 +217,7 @@ TEST_F(FileDialogs, OfTheWholeSystemBeginWhereOneIsAndTakeAnyPath) {
     const std::string path = root.ToUTF8();
     EXPECT_EQ(choose(false, "move path\nclick\nkey Ctrl+A\ntype " + path + "/Drums/kick.wav\nkey Enter"),
               root + "/Drums/kick.wav");
+    EXPECT_EQ(choose(false, "type " + path + "/Drums/kick\nkey Enter"), root + "/Drums/kick.wav");
     EXPECT_EQ(choose(false, "move path\nclick\nkey Ctrl+A\ntype ~/Drums\nkey Enter\nmove ok\nclick"),
               root + "/Drums/kick.wav");
     EXPECT_EQ(choose(true, "type ~/Drums/new.wav\nkey Enter"), root + "/Drums/new.wav");
