@@ -392,8 +392,9 @@ void VoEnvelopeGraph::DragHandle(const Move& move) {
 void VoEnvelopeGraph::DragSegment(const Move& move) {
     // Beside the segment the curve doesn't follow the mouse.
     const double x = std::clamp(move.value.x, At(active_).x, At(active_ + 1).x);
-    const double distance = move.isWithControl ? -move.pixels.y * (data_.yMax - data_.yMin) * kFineStep
-                                               : move.value.y - curve_.ValueAt(x);
+    const double distance = move.isFine || move.isWithControl
+                                ? -move.pixels.y * (data_.yMax - data_.yMin) * kFineStep
+                                : move.value.y - curve_.ValueAt(x);
     // Until the last end reaches the edge.
     double lowest = 0, highest = 0;
     const auto forEachEnd = [&](auto act) {

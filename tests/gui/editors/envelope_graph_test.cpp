@@ -193,6 +193,22 @@ TEST_F(EnvelopeGraph, MovesSegments) {
     EXPECT_EQ(Points(), "0.00,0.40 0.50,0.40 1.00,0.10");
     hands.Drag({At(0.35, 0.4), At(0.6, 0.5), At(0.8, 0.5), At(0.9, 0.5)});
     EXPECT_EQ(Points(), "0.00,0.51 0.50,0.51 1.00,0.10") << "it stays with a mouse that leaves it sideways";
+
+    // Finely with either key. Ctrl paints when it is held before.
+    const std::pair<std::uint8_t, std::uint8_t> keys[] = {
+        {kVoShiftHeld, kVoShiftHeld}, {0, kVoShiftHeld}, {0, kVoControlHeld}};
+    for (const auto& [before, after] : keys) {
+        SetPoints({{0, 0.5}, {1, 0.5}});
+        desktop.HoldKeys(before);
+        desktop.MoveMouse(At(0.35, 0.5));
+        desktop.PressButton(VoClick::kLeft);
+        desktop.HoldKeys(after);
+        desktop.MoveMouse(At(0.35, 0.5) - VoPoint{0, 20});
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.HoldKeys(0);
+        desktop.Settle();
+        EXPECT_NEAR(Point(0).y, 0.502, 1e-9) << int{before} << " " << int{after};
+    }
 }
 
 TEST_F(EnvelopeGraph, KeepsShapesThatMeetTheEdge) {
