@@ -76,6 +76,19 @@ private:
     double scale_;
 };
 
+/// What needs more room than there is loses the beginning of the path that it quotes: folders, then letters.
+VoString Shorten(const VoString& message, const VoFont& font, const VoRect& area) {
+    const int start = message.Find(u'"') + 1, end = message.Find(u'"', start);
+    VoString text = message;
+    for (int cut = start;
+         cut < end && VoMeasureText(VoPlainText(text, font), area.GetWidth(), 0).y > area.GetHeight();) {
+        const int folder = message.Find(u'/', cut + 1);
+        cut = folder >= 0 && folder < end ? folder : cut + (message.IsWithinCharacter(cut + 1) ? 2 : 1);
+        text = message.Substring(0, start) + "..." + message.Substring(cut);
+    }
+    return text;
+}
+
 /// Every frame is a corner of the line. A single one is level.
 void DrawFrames(Canvas& canvas, const float* samples, int count, double start, VoColor color) {
     const int length = canvas.GetTimeLength();
@@ -195,9 +208,11 @@ void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) cons
     constexpr std::uint8_t kOpacity = 200;
     if (!picture_.IsEmpty())
         drawer.DrawBitmap(editor.GetGraphArea(), picture_, {}, kOpacity, VoBlendMode::kAlphablend);
-    if (!sound_)
-        // With a shadow, for a curve may go through it.
-        VoDrawText(drawer, drawer.GetFont({}), editor.GetGraphArea(), message_,
-                   kVoTextCentred | kVoTextMiddle, drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255),
-                   255, VoBlendMode::kAlphablend);
+    if (sound_)
+        return;
+    const VoFont& font = drawer.GetFont({});
+    const VoRect& area = editor.GetGraphArea();
+    // With a shadow, for a curve may go through it.
+    VoDrawText(drawer, font, area, Shorten(message_, font, area), kVoTextCentred | kVoTextMiddle,
+               drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255), 255, VoBlendMode::kAlphablend);
 }

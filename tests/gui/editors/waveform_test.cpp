@@ -114,36 +114,56 @@ TEST(Waveform, EndsWhereTheRecordingDoes) {
     }
 }
 
-class AudioImageGraph : public GuiTest {};
-
-TEST_F(AudioImageGraph, FollowsSoundAndView) {
-    const auto window = MakeWindow();
-    window->Options().autoDetectMinimalSize = false;
-    VoGraphEditor& editor = window->Add<VoGraphEditor>("editor");
-    window->SetClientControl(&editor);
-    VoAudioImageGraph graph;
-    editor.AddGraph(graph);
-    window->SetSize({300, 200});
-    window->Show();
-    desktop.Settle();
-    const auto take = [&] {
+class AudioImageGraph : public GuiTest {
+protected:
+    AudioImageGraph() {
+        window->Options().autoDetectMinimalSize = false;
+        window->SetClientControl(&editor);
+        editor.AddGraph(graph);
+        window->SetSize({300, 200});
+        window->Show();
+        desktop.Settle();
+    }
+    auto Take() {
         desktop.Settle();
         return GetPixels(desktop.TakePicture(editor.GetGraphArea()));
-    };
-    const auto empty = take();
+    }
+
+    VoAudioImageGraph graph;
+    std::unique_ptr<VoWindow> window = MakeWindow();
+    VoGraphEditor& editor = window->Add<VoGraphEditor>("editor");
+};
+
+TEST_F(AudioImageGraph, FollowsSoundAndView) {
+    const auto empty = Take();
     const int length = editor.GetGraphArea().GetWidth() * 1024;
     auto sound = MakeSound(1, length, [](int, int i) { return std::sin(i * 1e-3); });
     const std::weak_ptr<VoSampleBuffer> watched = sound;
     graph.SetSound(sound, &editor);
-    const auto whole = take();
+    const auto whole = Take();
     EXPECT_NE(whole, empty);
     std::fill_n((*sound)[0], length, 0.0F);
     graph.SetSound(std::move(sound), &editor);
-    EXPECT_EQ(take(), whole) << "a long recording is read once";
+    EXPECT_EQ(Take(), whole) << "a long recording is read once";
     EXPECT_FALSE(watched.expired()) << "the graph keeps what it shows";
     desktop.MoveMouse({150, 100});
     desktop.TurnWheel(120);
-    EXPECT_NE(take(), whole);
+    EXPECT_NE(Take(), whole);
     graph.SetSound(nullptr, &editor);
     EXPECT_TRUE(watched.expired());
+}
+
+TEST_F(AudioImageGraph, LeavesOutTheBeginningOfAPathForTheEndOfAMessage) {
+    const auto show = [this](const std::string& message) {
+        graph.SetMessage(VoString::FromUTF8(message));
+        editor.Repaint();
+        return Take();
+    };
+    std::string folders = "\"", letters = "\"";
+    for (int i = 0; i < 200; ++i) {
+        folders += "/folder";
+        letters += "letter";
+    }
+    for (const std::string& path : {folders, letters})
+        EXPECT_TRUE(show(path + "\" isn't here.") != show(path + "\" isn't there.")) << path.substr(0, 9);
 }
