@@ -8,6 +8,7 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <sstream>
@@ -33,6 +34,19 @@ VoAlphaMask MakeMask(const FT_Bitmap& picture) {
     }
     mask.SetRuns(runs);
     return mask;
+}
+
+/// Whether fonts leave a character empty by right: a space of any width, or a mark that only steers the text beside it.
+bool IsBlank(char32_t character) {
+    static constexpr std::pair<char32_t, char32_t> kBlanks[] = {
+        {0x0, 0x20},        {0xA0, 0xA0},       {0xAD, 0xAD},       {0x34F, 0x34F},    {0x61C, 0x61C},
+        {0x115F, 0x1160},   {0x1680, 0x1680},   {0x17B4, 0x17B5},   {0x180B, 0x180F},  {0x2000, 0x200F},
+        {0x2028, 0x202F},   {0x205F, 0x206F},   {0x2800, 0x2800},   {0x3000, 0x3000},  {0x3164, 0x3164},
+        {0xFE00, 0xFE0F},   {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0},   {0xFFF9, 0xFFFC},  {0x13430, 0x13442},
+        {0x1BCA0, 0x1BCA3}, {0x1D159, 0x1D159}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}};
+    return std::ranges::any_of(kBlanks, [character](const auto& range) {
+        return range.first <= character && character <= range.second;
+    });
 }
 
 /// Where the system's fonts lie, by their names.
@@ -135,32 +149,35 @@ private:
         if (letters_.size() >= kMostLetters && character != kBox)
             return FindLetter(kBox);
         auto letter = std::make_unique<Letter>();
-        if (character == kBox)
-            Draw(fallback_, 0, letter->glyph, letter->image);
-        else if (!DrawByOwnFonts(character, letter->glyph, letter->image) &&
-                 !VoDrawByInstalledFonts(character, face_->size->metrics.y_ppem,
-                                         [&](FT_Face face, FT_UInt index) {
-                                             return Draw(face, index, letter->glyph, letter->image);
-                                         }))
+        const auto draw = [&](FT_Face face, FT_UInt index) {
+            return Draw(face, index, character, letter->glyph, letter->image);
+        };
+        if (character == kBox) {
+            draw(fallback_, 0);
+        } else if (!DrawByOwnFonts(character, letter->glyph, letter->image) &&
+                   !VoDrawByInstalledFonts(character, face_->size->metrics.y_ppem, draw)) {
             letter->glyph = FindLetter(kBox);
+            if (IsBlank(character))
+                letter->glyph.image = nullptr;
+        }
         return letters_.emplace(character, std::move(letter)).first->second->glyph;
     }
 
     /// False when they lack the character.
     bool DrawByOwnFonts(char32_t character, VoGlyph& glyph, VoAlphaMask& image) const {
         for (FT_Face face : {face_, fallback_}) {
-            if (const FT_UInt index = FT_Get_Char_Index(face, character); index != 0) {
-                Draw(face, index, glyph, image);
+            const FT_UInt index = FT_Get_Char_Index(face, character);
+            if (index != 0 && Draw(face, index, character, glyph, image))
                 return true;
-            }
         }
         return false;
     }
 
-    /// False when the font has no outline for it.
-    bool Draw(FT_Face face, FT_UInt index, VoGlyph& glyph, VoAlphaMask& image) const {
+    /// False when the font has no outline for it. Some list letters that they leave empty.
+    bool Draw(FT_Face face, FT_UInt index, char32_t character, VoGlyph& glyph, VoAlphaMask& image) const {
         if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
-            face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+            face->glyph->format != FT_GLYPH_FORMAT_OUTLINE ||
+            (face->glyph->outline.n_contours == 0 && !IsBlank(character)))
             return false;
         // Whole pixels between the letters, of which small text would get too many by plain rounding. What
         // a letter gains or loses is shared by both of its sides.

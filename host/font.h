@@ -16,8 +16,8 @@ public:
     explicit VoHostFont(const std::string& file, int pixelSize, int characterSpacing = 0);
     ~VoHostFont() override;
 
-    /// Any thread may ask. Controls look like spaces. What the font lacks comes from DejaVu Sans, what that
-    /// lacks from any font that is installed, and what no font has is a box.
+    /// Any thread may ask. Controls look like spaces. What the font lacks or leaves empty comes from DejaVu Sans, what
+    /// that lacks from any font that is installed, and what no font has is a box.
     const VoGlyph& GetGlyph(char16_t character) const override;
     const VoGlyph& GetPairGlyph(char16_t high, char16_t low) const override;
 

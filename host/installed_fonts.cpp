@@ -91,10 +91,11 @@ public:
             }
             FT_Face face = Open(*font);
             const FT_UInt glyph = face ? FT_Get_Char_Index(face, character) : 0;
-            if (glyph != 0 && FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixelSize)) == 0 &&
-                draw(face, glyph))
+            const bool isUsable =
+                glyph != 0 && FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixelSize)) == 0;
+            if (isUsable && draw(face, glyph))
                 return true;
-            font = fonts_.erase(font); // its file is damaged, or gone
+            font = isUsable ? font + 1 : fonts_.erase(font); // its file is damaged, or gone
         }
         return false;
     }

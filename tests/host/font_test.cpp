@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <iostream>
 #include <thread>
 #include <vector>
 
@@ -13,6 +14,37 @@ namespace {
 
 constexpr char16_t kNoCharacter = u'\uFDD0'; ///< in no font
 constexpr char16_t kCircledA = u'\u24B6';    ///< in Inter, but not in DejaVu Sans
+
+/// All that fontconfig finds in this process, DejaVu Sans Mono first.
+class InstalledFonts {
+public:
+    InstalledFonts() {
+        const std::string folder = folder_.GetPath().string();
+        WriteWholeFile(folder_ / "fonts.conf",
+                       "<fontconfig><dir>" + folder + "</dir><cachedir>" + folder +
+                           "</cachedir><alias><family>sans-serif</family><prefer><family>DejaVu Sans "
+                           "Mono</family></prefer></alias></fontconfig>");
+    }
+    std::filesystem::path Add(const std::string& name) const {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts"))
+            if (entry.path().filename() == name)
+                std::filesystem::copy_file(entry, folder_ / name);
+        return folder_ / name;
+    }
+
+private:
+    const VoTemporaryFolder folder_;
+    const VoEnvironmentVariable configuration_{"FONTCONFIG_FILE", folder_ / "fonts.conf"};
+};
+
+/// Takes the outlines from the first letters of a TrueType font. Its table "loca" tells where each of them begins.
+void EmptyLetters(const std::filesystem::path& file, int count) {
+    std::string font = ReadWholeFile(file);
+    std::size_t table = 0;
+    for (const char byte : font.substr(font.find("loca") + 8, 4))
+        table = table << 8 | static_cast<unsigned char>(byte);
+    WriteWholeFile(file, font.replace(table, 4 * count, 4 * count, '\0'));
+}
 
 } // namespace
 
@@ -65,18 +97,11 @@ TEST(HostFont, TakesWhatItsOwnFontsLackFromAnyThatIsInstalled) {
         EXPECT_EQ(font.GetGlyph(half).image, box);
 }
 
-// In a process of its own, which knows one font beside those of the host.
+// In processes of their own, which know few fonts beside those of the host.
 TEST(HostFontDeathTest, OutlivesTheFileOfAnInstalledFont) {
     const auto shortenFile = [] {
-        const VoTemporaryFolder folder;
-        const std::filesystem::path file = folder / "installed.otf";
-        for (const auto& entry : std::filesystem::recursive_directory_iterator("/usr/share/fonts"))
-            if (entry.path().filename() == "Inter-Regular.otf")
-                std::filesystem::copy_file(entry, file);
-        WriteWholeFile(folder / "fonts.conf", "<fontconfig><dir>" + folder.GetPath().string() +
-                                                  "</dir><cachedir>" + folder.GetPath().string() +
-                                                  "</cachedir></fontconfig>");
-        const VoEnvironmentVariable configuration("FONTCONFIG_FILE", folder / "fonts.conf");
+        const InstalledFonts fonts;
+        const std::filesystem::path file = fonts.Add("Inter-Regular.otf");
         const VoHostFont font("DejaVuSans.ttf", 13), other("DejaVuSans.ttf", 14);
         const bool wasThere = font.GetGlyph(kCircledA).image != font.GetGlyph(kNoCharacter).image;
         std::filesystem::resize_file(file, 1000);
@@ -84,6 +109,35 @@ TEST(HostFontDeathTest, OutlivesTheFileOfAnInstalledFont) {
         return wasThere && isBox;
     };
     EXPECT_EXIT(std::_Exit(shortenFile() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(HostFontDeathTest, TakesLettersThatAFontLeavesEmptyFromTheNextOne) {
+    const auto lookAtThem = [] {
+        const InstalledFonts fonts;
+        fonts.Add("Inter-Regular.otf");
+        const std::filesystem::path file = fonts.Add("DejaVuSansMono.ttf");
+        EmptyLetters(file, 2500);
+        const VoHostFont font("DejaVuSans.ttf", 13), empty(file.string(), 13);
+        const VoAlphaMask* const box = font.GetGlyph(kNoCharacter).image;
+        const auto isDrawn = [&](char16_t character) {
+            const VoAlphaMask* const image = font.GetGlyph(character).image;
+            return image && image != box;
+        };
+        int faults = 0;
+        const auto expect = [&](bool holds, const char* what) {
+            if (!holds)
+                std::cerr << ++faults << ": " << what << "\n";
+        };
+        // Not in DejaVu Sans.
+        expect(isDrawn(u'\u2380'), "Inter has it");
+        expect(font.GetGlyph(u'\u2312').image == box, "no other font has it");
+        expect(isDrawn(u'\u2997'), "the same font has it");
+        expect(empty.GetTextWidth("Will") == font.GetTextWidth("Will"), "DejaVu Sans stands in");
+        for (const char16_t blank : u" \t\u00A0\u2009\u200B\u3000\uFEFF")
+            expect(!font.GetGlyph(blank).image && !empty.GetGlyph(blank).image, "blanks stay blank");
+        return faults;
+    };
+    EXPECT_EXIT(std::_Exit(lookAtThem()), testing::ExitedWithCode(0), "");
 }
 
 TEST(HostFont, ServesManyThreads) {
