@@ -113,8 +113,10 @@ TEST_F(ValueControls, TrackersTakeTypedTexts) {
     Open<VoTracker>(value);
     hands.Click({50, 10}, kVoShiftHeld);
     EXPECT_EQ(gain, 0.7) << "what is shown is rounded, but accepting it changes nothing";
+    changes = 0;
     hands.Click({50, 10}, kVoShiftHeld);
     EXPECT_NEAR(gain, 0.501, 0.001);
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(ValueControls, TrackersArePulledByTheirNumber) {
@@ -154,12 +156,13 @@ TEST_F(ValueControls, SwitchersStepAndListTheirValues) {
     EXPECT_EQ(up.GetRect().right, 100) << "at the outer end";
     Click(up.GetPositionInWindow().x + 2);
     EXPECT_EQ(switcher.GetShownText(), "cancel");
+    changes = 0;
     Click(5);
     EXPECT_EQ(switcher.GetShownText(), "no");
-    const int before = changes;
+    EXPECT_EQ(changes, 1);
     hands.Press(kVoKeyEnter);
     EXPECT_EQ(switcher.GetShownText(), "no");
-    EXPECT_EQ(changes, before);
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(ValueControls, SwitchersLookHoveredWhicheverWayTheMouseCame) {

@@ -45,18 +45,21 @@ TEST_F(DelayLine, RepeatsWhatWasHeardOneDelayAgoHoweverItWasTurned) {
 }
 
 TEST_F(DelayLine, IsSilentWhenNothingComesBackAndForgetsTheRestInAPause) {
-    const auto hearAfter = [&](bool isPaused) {
+    const auto hearAfter = [&](int pauses) {
         line.SetFormat(1, kRate, kLongest);
-        Repeat(std::vector<float>(100, 1.0f), 0.05, 0.0f);
-        EXPECT_FALSE(line.IsSilent());
-        Repeat(std::vector<float>(50), 0.05, 0.0f);
-        EXPECT_TRUE(line.IsSilent());
-        if (isPaused)
-            line.Skip();
+        for (int notes = 0; notes < std::max(pauses, 1); ++notes) {
+            Repeat(std::vector<float>(100, 1.0f), 0.05, 0.0f);
+            EXPECT_FALSE(line.IsSilent());
+            Repeat(std::vector<float>(50), 0.05, 0.0f);
+            EXPECT_TRUE(line.IsSilent());
+            if (pauses > 0)
+                line.Skip();
+        }
         return Repeat(std::vector<float>(400), 0.5, 1.0f)[399];
     };
-    EXPECT_EQ(hearAfter(false), 1.0f);
-    EXPECT_EQ(hearAfter(true), 0.0f);
+    EXPECT_EQ(hearAfter(0), 1.0f);
+    EXPECT_EQ(hearAfter(1), 0.0f);
+    EXPECT_EQ(hearAfter(2), 0.0f);
 }
 
 } // namespace

@@ -171,7 +171,7 @@ TEST_P(AnyPanel, BearsAnyPersonAndAnyHostWhileItPlays) {
     const auto window = MakeWindow(plugin);
     const Meddler audio([&](std::mt19937& random) {
         MeddleWithParameters(plugin, random);
-        VoMakeSoundLoop(plugin, GetParam().isInstrument, {Sound(1000), 44100})->Play(0.02);
+        VoMakeSoundLoop(plugin, GetParam().isInstrument, {Sound(1000), 44100})->Play(0.1);
     });
     std::mt19937 random(5);
     for (std::uint32_t round = 0; round < 20; ++round) {

@@ -295,6 +295,11 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
     click("DirectoryTree");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "another one is chosen by now";
+
+    Load(R"(<settings filename="late.wav"/>)");
+    folder.AddSample("Samples/late.wav", Steady(0.625F, 11025));
+    click("DirectoryTree");
+    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "as the panel says";
 }
 
 TEST_F(SamplerPanel, PlaysOnWhileItsFileIsAway) {

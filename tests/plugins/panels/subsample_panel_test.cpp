@@ -74,6 +74,9 @@ TEST_F(SubSamplePanel, ShowsWhatTheHostLoads) {
     EXPECT_EQ(Get("offset0").GetShownText(), VoString("-5"));
     EXPECT_EQ(Get("coloroffset").GetShownText(), VoString("0.5000"));
     EXPECT_TRUE(Get("envelope").IsEnabled());
+    plugin.Call(kVoRegenerate);
+    desktop.Settle();
+    EXPECT_NEAR(Get("color0").GetShownText().ToDouble(), GetSaved(0, "Index"), 1e-4);
     Load(R"(<settings subpath="Natural" filename="gone.kdSubSampleLib"/>)");
     EXPECT_FALSE(Get("envelope").IsEnabled());
     Click("randomize");
