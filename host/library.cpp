@@ -59,7 +59,9 @@ VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry, const VoHostLibrary* lib
     : entry_(entry), library_(library) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
-        reinterpret_cast<VoHostPlugin*>(context)->OnNotification(code);
+        auto& self = *reinterpret_cast<VoHostPlugin*>(context);
+        ++self.notificationCount_;
+        self.OnNotification(code);
         return 0;
     };
     plugin_ = reinterpret_cast<VoPlugin*>(Call(kVoAttach, this, reinterpret_cast<std::intptr_t>(callback)));
@@ -74,7 +76,6 @@ void VoHostPlugin::OnNotification(std::int32_t code) {
     {
         const std::scoped_lock guard(mutex_);
         notifications_.push_back(code);
-        ++notificationCount_;
     }
     VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
     if (!windows)

@@ -67,11 +67,11 @@ public:
     VoParameterDescriptor* FindParameter(const VoString& identifier);
     /// The caption of the heading above a parameter; empty when there is none.
     VoString FindHeading(const VoParameterDescriptor& parameter);
-    /// How many codes the plug-in has sent so far.
+    /// How many codes the plug-in itself has sent so far.
     int GetNotifications() const { return notificationCount_; }
-    /// Those that it has sent since the last call.
+    /// All that have come since the last call.
     std::vector<std::int32_t> TakeNotifications();
-    /// The plug-in sent a code. Only with windows is there somebody who delivers it.
+    /// A code has come. Only with windows is there somebody who delivers it.
     VoNotifyEvent& GetNotifiedEvent() { return notified_; }
     /// The code that says: the panel has other controls.
     VoNotifyEvent& GetPanelChangedEvent() { return panelChanged_; }

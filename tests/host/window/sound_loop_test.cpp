@@ -120,6 +120,8 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
     EXPECT_EQ(play()[0][4000], 0.25F);
     Load(R"(<settings filename="a.wav" parameterdelay="0.1"/>)");
     EXPECT_EQ(play()[0][4000], 0.25F) << "the note goes on";
+    plugin.OnNotification(kVoSettingsChanged); // a parameter has moved by less than settings can say
+    EXPECT_EQ(play()[0][511], 0.25F) << "and on";
     Load(R"(<settings filename="b.wav"/>)");
     const VoSampleBuffer change = play();
     EXPECT_EQ(change[0][0], 0.25F);

@@ -212,11 +212,11 @@ TEST_P(AnyPanel, TellsTheHostOfWhateverAPersonChanges) {
     };
     std::string saved = save();
     for (int i = 0; i < 1000; ++i) {
-        const int told = plugin.GetNotifications();
+        plugin.TakeNotifications();
         person.Act();
         desktop_.Settle();
         const std::string before = std::exchange(saved, save());
-        ASSERT_TRUE(saved == before || plugin.GetNotifications() > told) << i << before << saved;
+        ASSERT_TRUE(saved == before || !plugin.TakeNotifications().empty()) << i << before << saved;
     }
 }
 
