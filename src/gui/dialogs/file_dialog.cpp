@@ -147,7 +147,8 @@ bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
 VoString VoFileDialog::FindListedFile(const VoString& path) const {
     const VoString folder = VoGetPathDirectory(path), typed = VoGetPathFileName(path);
     const VoString extension = GetExtension(), whole = typed + "." + extension;
-    if (nameEdit_ || extension.IsEmpty())
+    if (nameEdit_ || extension.IsEmpty() || VoDirectoryExists(path) ||
+        (VoPathExists(path) && VoAcceptsFile({filters_[filter_]}, typed)))
         return {};
     const auto cut = [&](const VoString& name) {
         return HasExtension(name) ? name.Substring(0, name.GetLength() - extension.GetLength() - 1) : name;
@@ -160,8 +161,6 @@ VoString VoFileDialog::FindListedFile(const VoString& path) const {
     }
     VoString found;
     for (const VoString& name : names) {
-        if (name == typed)
-            return name;
         const VoString shown = cut(name);
         if ((shown == typed || shown == cut(typed)) && (found.IsEmpty() || name == whole))
             found = name;

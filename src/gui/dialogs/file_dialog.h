@@ -44,8 +44,8 @@ private:
     VoString GetTypedPath(const VoString& text) const;
     /// Tells the person when it can't be done.
     bool GoToFolder(const VoString& path, const VoString& fileName);
-    /// The file to load that a typed path means: the one of that name, or else the one that the list shows so, or
-    /// whose ending is spelled in other letters. Empty when there is none.
+    /// Where a typed path leads to nothing that can be loaded: the name of the file that the list shows so, or whose
+    /// ending is spelled in other letters. Empty when there is none.
     VoString FindListedFile(const VoString& path) const;
     /// Shows a typed folder, or takes a typed file.
     void GoToPath(const VoString& text);
