@@ -78,15 +78,20 @@ private:
 
 /// What needs more room than there is loses the beginning of the path that it quotes: folders, then letters.
 VoString Shorten(const VoString& message, const VoFont& font, const VoRect& area) {
+    const auto fits = [&](const VoString& text) {
+        return VoMeasureText(VoPlainText(text, font), area.GetWidth(), 0).y <= area.GetHeight();
+    };
     const int start = message.Find(u'"') + 1, end = message.Find(u'"', start);
-    VoString text = message;
-    for (int cut = start;
-         cut < end && VoMeasureText(VoPlainText(text, font), area.GetWidth(), 0).y > area.GetHeight();) {
-        const int folder = message.Find(u'/', cut + 1);
-        cut = folder >= 0 && folder < end ? folder : cut + (message.IsWithinCharacter(cut + 1) ? 2 : 1);
-        text = message.Substring(0, start) + "..." + message.Substring(cut);
+    const auto cut = [&](int to) { return message.Substring(0, start) + "..." + message.Substring(to); };
+    if (end <= start || fits(message))
+        return message;
+    int low = start, high = end;
+    while (high - low > 1) {
+        const int middle = low + (high - low) / 2;
+        (fits(cut(middle)) ? high : low) = middle;
     }
-    return text;
+    const int folder = message.Find(u'/', high);
+    return cut(folder >= 0 && folder < end ? folder : high + message.IsWithinCharacter(high));
 }
 
 /// Every frame is a corner of the line. A single one is level.
