@@ -122,9 +122,10 @@ public:
     }
     VoString DecodeBlock(std::string_view bytes) const override {
         std::u16string text;
-        for (const char byte : bytes.substr(0, bytes.find('\0')))
-            text += byte >= 0 ? static_cast<char16_t>(byte)
-                              : page_.values[static_cast<std::uint8_t>(byte) - 0x80];
+        for (const char byte : bytes.substr(0, bytes.find('\0'))) {
+            const auto code = static_cast<std::uint8_t>(byte);
+            text += code < 0x80 ? char16_t{code} : page_.values[code - 0x80];
+        }
         return VoString::FromWide(text);
     }
     void Encode(std::u16string_view text, std::string& bytes) const override {

@@ -186,11 +186,11 @@ TEST(Encoding, DecodesWholeBlocksAsTheyStand) {
         VoString encoding;
         std::string_view bytes;
     } blocks[] = {
-        {"utf-8", "a\r\n\xc3\xa9\0b"sv},
-        {"utf-16", "a\0\r\0\n\0\xe9\0\0\0b\0"sv},
-        {"latin2", "a\r\n\xe9\0b"sv},
+        {"utf-8", "a\r\n\xc4\x8d\0b"sv},
+        {"utf-16", "a\0\r\0\n\0\x0d\x01\0\0b\0"sv},
+        {"latin2", "a\r\n\xe8\0b"sv},
     };
     for (const auto& [encoding, bytes] : blocks)
-        EXPECT_EQ(VoEncoding::FindCodec(encoding).DecodeBlock(bytes).ToWide(), u"a\r\n\u00e9")
+        EXPECT_EQ(VoEncoding::FindCodec(encoding).DecodeBlock(bytes).ToWide(), u"a\r\n\u010d")
             << encoding.ToUTF8();
 }
