@@ -1,5 +1,7 @@
 #include "audio/library/disposer.h"
 
+#include "core/thread/lock.h"
+
 #include <utility>
 
 VoDisposer::~VoDisposer() {
@@ -19,6 +21,7 @@ void VoDisposer::Finish() {
 }
 
 void VoDisposer::Queue::Add(Item* item) noexcept {
+    VoLockOrder::Check(VoLockRank::kEdit); // under a plug-in lock, the audio thread would wait, too
     std::unique_lock guard(mutex);
     if (isClosed) {
         guard.unlock();
@@ -27,6 +30,7 @@ void VoDisposer::Queue::Add(Item* item) noexcept {
     }
     item->next = std::exchange(first, item);
     ++added;
+    guard.unlock(); // whoever wakes may take this thread's processor at once
     changed.notify_all();
 }
 

@@ -96,11 +96,11 @@ void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
     if (!multisample_ || GetMaximalLength() == readLength_)
         return;
     // What plays goes on if the file has gone.
-    if (const std::shared_ptr<VoMultiSample> multisample = ReadFile()) {
+    if (std::shared_ptr<VoMultiSample> multisample = ReadFile()) {
         VoTrackMix mix = MakeMix(*multisample, DescribeMix());
         mix.solo = mix_.solo;
         const VoScopedLock lock(GetLock());
-        multisample_ = multisample;
+        multisample_.swap(multisample);
         mix_ = mix;
     }
 }
@@ -169,13 +169,13 @@ void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
         std::swap(file_, file);
     });
 
-    const std::shared_ptr<VoMultiSample> multisample = KeepOrReload();
+    std::shared_ptr<VoMultiSample> multisample = KeepOrReload();
     missingMix_ = tracks;
     VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
     mix.solo = solo;
     {
         const VoScopedLock lock(GetLock());
-        multisample_ = multisample;
+        multisample_.swap(multisample);
         mix_ = mix;
         std::swap(volume_, volume);
         std::swap(velocity_, velocity);
@@ -248,11 +248,12 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::KeepOrReload() {
 }
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
+    std::shared_ptr<VoMultiSample> last;
     {
-        // Letting go first makes room for the next.
         const VoScopedLock lock(GetLock());
-        multisample_ = nullptr;
+        last.swap(multisample_);
     }
+    last.reset(); // first, which makes room for the next
     return ReadFile();
 }
 
