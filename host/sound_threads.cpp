@@ -38,8 +38,10 @@ private:
                !VoSoundReader(path_).HasFormatOf(*file_);
     }
     void ReadPart(VoSound& part) {
-        constexpr int kFramesAtOnce = 1 << 15;
-        file_->Read(part, kFramesAtOnce);
+        // Two thirds of a second, also at high rates, unless many channels would take much memory for it.
+        constexpr int kFramesAtOnce = 1 << 15, kMostSamples = 1 << 20;
+        const int frames = std::min(file_->GetSampleRate() / 3 * 2, kMostSamples / file_->GetChannelCount());
+        file_->Read(part, std::max(frames, kFramesAtOnce));
         if (!std::exchange(isWarned_, isWarned_ || !file_->GetWarning().IsEmpty()))
             file_->Warn();
     }

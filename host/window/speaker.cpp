@@ -45,9 +45,9 @@ void VoHostSpeaker::Start() {
     wanted.freq = loop_.GetSampleRate();
     wanted.format = AUDIO_F32SYS;
     wanted.channels = static_cast<std::uint8_t>(loop_.GetChannelCount());
-    // Some 20 ms: a device plays to the end of its buffer before it closes.
+    // Some 20 ms at any rate: a busy machine needs them, and a device plays to the end of its buffer before it closes.
     wanted.samples = static_cast<std::uint16_t>(
-        std::min(512U, std::bit_ceil(static_cast<unsigned>(loop_.GetSampleRate()) / 50)));
+        std::min(4096U, std::bit_ceil(static_cast<unsigned>(loop_.GetSampleRate()) / 50)));
     wanted.userdata = &loop_;
     wanted.callback = [](void* userData, std::uint8_t* bytes, int size) {
         auto& source = *static_cast<VoHostSoundLoop*>(userData);

@@ -3,6 +3,7 @@
 #include "host/window/speaker.h"
 #include "support/instrument_test.h"
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <thread>
@@ -97,6 +98,36 @@ TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
         return hears({0.5F, -0.5F, 0.5F, -0.5F});
     });
     EXPECT_EQ(loop.GetSampleRate(), 48000);
+}
+
+/// Notes how much is asked for at once.
+class CountingLoop final : public VoHostSoundLoop {
+public:
+    CountingLoop(VoHostPlugin& plugin, int rate) : VoHostSoundLoop(plugin) {
+        channelCount_ = 1;
+        sampleRate_ = rate;
+    }
+    using VoHostSoundLoop::Play;
+    void Play(VoChannels block) override { frames = block.GetLength(); }
+
+    std::atomic<int> frames = 0;
+};
+
+TEST_F(SoundLoop, HasTheSameTimeAtAnyRate) {
+    const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"),
+        file("SDL_DISKAUDIOFILE", folder / "heard.raw");
+    for (const int rate : {8000, 48000, 192000}) {
+        CountingLoop loop(*analyzer, rate);
+        VoHostSpeaker speaker(loop);
+        ExpectSoon([&] { return loop.frames > 0; });
+        EXPECT_NEAR(1.0 * loop.frames / rate, 0.025, 0.01) << "a block at " << rate;
+    }
+    for (const auto& [channels, seconds] : {std::pair{2, 0.5}, {40, 0.1}}) { // many channels take much memory
+        Write(channels, 192000, 0.25F);
+        VoSound part;
+        VoRoundReader(path).Read(part);
+        EXPECT_NEAR(part.GetLength() / 192000.0, seconds, 0.1) << "that is read ahead, of " << channels;
+    }
 }
 
 class LoopedSampler : public InstrumentTest {
