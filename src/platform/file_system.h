@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <compare>
 #include <cstdint>
 #include <filesystem>
@@ -31,11 +32,15 @@ struct VoFileIdentity {
 };
 /// A missing file has none.
 std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
-/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version.
+/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version, as soon as
+/// this one is settled.
 struct VoFileVersion {
     VoFileIdentity identity;
     std::int64_t size;
     std::int64_t changed; ///< when, in nanoseconds; unlike the time of writing, nobody sets it back
+
+    /// False for a moment after a change: until the disk's clock moves on, the next one gets the same time.
+    bool IsSettled(std::chrono::system_clock::time_point now = std::chrono::system_clock::now()) const;
 
     friend auto operator<=>(const VoFileVersion&, const VoFileVersion&) = default;
 };

@@ -7,6 +7,9 @@
 
 namespace {
 
+/// So long after a change, the next one may leave a file the same version.
+constexpr std::chrono::milliseconds kUnsettled(100);
+
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<VoPluginListing> {
 protected:
     AnyInstrument() : InstrumentTest(GetParam().shortName) {
@@ -102,6 +105,7 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
 
 TEST_P(AnyInstrument, PlaysOnWhileTheHostLoadsSettingsOfTheSameSound) {
     const std::string settings = Save(plugin);
+    std::this_thread::sleep_for(kUnsettled);
     Load(settings); // which may hold fewer digits than the instrument had
     const VoSampleBuffer sound = Play();
     const auto load = [&](const char* when) {
@@ -122,6 +126,28 @@ TEST_P(AnyInstrument, PlaysOnWhileTheHostLoadsSettingsOfTheSameSound) {
     for (const char* const name : kFolders)
         std::filesystem::rename(folder / (std::string("away") + name), folder / name);
     load("its file is back");
+}
+
+TEST_P(AnyInstrument, ReadsItsFileOnceMoreThatWasWrittenJustBefore) {
+#ifdef VO_SANITIZED
+    GTEST_SKIP() << "Sanitizers open files themselves.";
+#endif
+    const auto getOpenedFiles = [this] {
+        const VoAllocationCounter counter;
+        Load(audible);
+        return counter.GetOpenedFiles();
+    };
+    using Clock = std::chrono::steady_clock;
+    for (Clock::time_point start; Clock::now() - start >= kUnsettled;) { // the machine may be busy
+        start = Clock::now();
+        AddAnySounds(folder);
+        Load(audible);
+    }
+    const bool hasFile = GetParam().sound != VoSoundKind::kNone;
+    EXPECT_EQ(getOpenedFiles() > 0, hasFile) << "it may have been written over at once";
+    std::this_thread::sleep_for(kUnsettled);
+    getOpenedFiles();
+    EXPECT_EQ(getOpenedFiles(), 0);
 }
 
 std::vector<VoPluginListing> GetInstruments() {

@@ -126,7 +126,8 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
     return VoGuarded("VoAudioPluginsConfiguration::Acquire", std::shared_ptr<Object>(), [&] {
         bool isTooLarge = true; // when it isn't the file's fault
         // The version before it is read: what changes meanwhile is another one.
-        const Key key(path, VoGetFileVersion(path.ToUTF8()), maximalLength);
+        const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
+        const Key key(path, version, maximalLength, version.IsSettled() ? 0 : ++unsettledCount_);
         std::shared_ptr<Object> object = cache.Acquire(key, [&] {
             try {
                 return VoOnlyVoExceptions(load);
@@ -135,7 +136,7 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
                 throw;
             }
         });
-        if (!object && std::get<VoFileVersion>(key) == VoFileVersion())
+        if (!object && version == VoFileVersion())
             object = cache.Find([&](const Key& known) {
                 return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
             });

@@ -29,7 +29,7 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     NotifyHost(kVoSettingsChanged);
     file_ = file;
     importedSubPath_.reset();
-    if (playsOn)
+    if (playsOn && !IsInDoubt(reading))
         return;
     read_ = std::move(reading);
     const auto exchange = [this](VoCachedSample sample) {
@@ -37,7 +37,8 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
         sample_.swap(sample);
         return sample;
     };
-    exchange(nullptr).reset(); // first, which makes room for the next
+    if (!playsOn)
+        exchange(nullptr).reset(); // first, which makes room for the next
     if (!file.name.IsEmpty())
         exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
 }

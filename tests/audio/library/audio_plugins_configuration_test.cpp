@@ -29,6 +29,9 @@ protected:
     const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
 };
 
+/// So long after a change, the next one may leave a file the same version.
+constexpr std::chrono::milliseconds kUnsettled(100);
+
 /// One sample.
 std::string MakeVAF(double level) {
     return "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) + std::string(8, '\0') +
@@ -108,6 +111,7 @@ TEST_F(Configuration, LeavesAloneWhatItCouldNotRead) {
 
 TEST_F(Configuration, SharesSamples) {
     WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
+    std::this_thread::sleep_for(kUnsettled);
     VoAudioPluginsConfiguration configuration;
     const VoCachedSample sample = configuration.AcquireSample("a.vaf");
     ASSERT_NE(sample, nullptr);
@@ -142,13 +146,10 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
         multisample.AddSample(1, 100, level);
         SubSampleFile library;
         library.sampleRate = 44100 + level;
-        const auto time = std::filesystem::file_time_type(std::chrono::hours(level));
         for (const auto& [name, content] : {std::pair{"a.vaf", MakeVAF(level / 8.0)},
                                             {"multi", ContentOf(*multisample.Make())},
-                                            {"sub", library.GetContent()}}) {
+                                            {"sub", library.GetContent()}})
             WriteWholeFile(folder_ / name, content);
-            std::filesystem::last_write_time(folder_ / name, time); // the clock may not have moved on
-        }
     };
     VoAudioPluginsConfiguration configuration;
     const auto acquire = [&] {
@@ -163,9 +164,11 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
     };
     write(1);
     const auto old = acquire();
-    write(2);
-    const auto fresh = acquire();
+    write(2); // for which the clock may not have moved on
     expectLevel(old, 1);
+    expectLevel(acquire(), 2);
+    std::this_thread::sleep_for(kUnsettled);
+    const auto fresh = acquire();
     expectLevel(fresh, 2);
     EXPECT_EQ(acquire(), fresh);
 }

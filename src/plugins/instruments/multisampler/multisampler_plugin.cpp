@@ -241,9 +241,11 @@ VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) cons
 }
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::KeepOrReload() {
-    if (!multisample_ || !IsSameFile(Identify(file_)))
+    const Reading reading = Identify(file_);
+    if (!multisample_ || !IsSameFile(reading))
         return Reload();
-    const std::shared_ptr<VoMultiSample> next = GetMaximalLength() == readLength_ ? multisample_ : ReadFile();
+    const bool isRead = GetMaximalLength() == readLength_ && !IsInDoubt(reading);
+    const std::shared_ptr<VoMultiSample> next = isRead ? multisample_ : ReadFile();
     return next ? next : multisample_;
 }
 

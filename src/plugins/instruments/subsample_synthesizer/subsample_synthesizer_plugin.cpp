@@ -83,7 +83,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& sett
         std::swap(spread_, spread);
         std::swap(generator_, generator);
     });
-    if (!library_ || !IsSameFile(Identify(file_)))
+    if (const Reading reading = Identify(file_); !library_ || !IsSameFile(reading) || IsInDoubt(reading))
         ReloadLibrary();
     RenderSound(std::move(volume));
 }
