@@ -1,5 +1,6 @@
 #include "platform/file.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <poll.h>
@@ -54,14 +55,22 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
     return true;
 }
 
-bool VoSystemFile::WaitForMore() const {
-    constexpr int kPause = 50; // ms
-    while (!isOver_()) {
+bool VoSystemFile::WaitForMore() {
+    using Clock = std::chrono::steady_clock;
+    constexpr int kPause = 50;                     // ms
+    constexpr std::chrono::milliseconds kLeast(1); // or who sends so much that nobody waits would never end
+    for (;;) {
+        const bool isLate = isOver_();
+        if (isLate && patience_ <= Clock::duration::zero())
+            return false;
         pollfd pipe{descriptor_, POLLIN, 0};
-        if (::poll(&pipe, 1, kPause) > 0)
+        const auto start = Clock::now();
+        const bool isThere = ::poll(&pipe, 1, kPause) > 0;
+        if (isLate)
+            patience_ -= std::max<Clock::duration>(Clock::now() - start, kLeast);
+        if (isThere)
             return true;
     }
-    return false;
 }
 
 std::int64_t VoSystemFile::CountWaiting() const {

@@ -14,10 +14,12 @@ public:
     VoSystemFile() = default;
     explicit VoSystemFile(int descriptor) : descriptor_(descriptor) {}
     VoSystemFile(VoSystemFile&& other) noexcept
-        : descriptor_(std::exchange(other.descriptor_, -1)), isOver_(other.isOver_) {}
+        : descriptor_(std::exchange(other.descriptor_, -1)), isOver_(other.isOver_),
+          patience_(other.patience_) {}
     VoSystemFile& operator=(VoSystemFile&& other) noexcept {
         std::swap(descriptor_, other.descriptor_);
         std::swap(isOver_, other.isOver_);
+        std::swap(patience_, other.patience_);
         return *this;
     }
     ~VoSystemFile() { Close(); }
@@ -43,7 +45,8 @@ public:
     bool Read(std::span<std::byte> buffer, std::size_t& count);
     /// How many bytes of a pipe can be read at once. Where there are none yet, they get a moment to come.
     std::int64_t CountWaiting() const;
-    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer.
+    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer. What
+    /// the sender had to keep back because nobody read still comes.
     void EndWhen(bool (*isOver)()) { isOver_ = isOver; }
     /// `whence` as for lseek. Answers the new position, or -1.
     std::int64_t Seek(std::int64_t offset, int whence);
@@ -52,8 +55,9 @@ public:
 
 private:
     /// False when it is over before something comes.
-    bool WaitForMore() const;
+    bool WaitForMore();
 
     int descriptor_ = -1;
     bool (*isOver_)() = nullptr;
+    std::chrono::steady_clock::duration patience_ = std::chrono::milliseconds(500); ///< when it is over
 };
