@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <csignal>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -37,6 +38,9 @@ VoLiveInput::VoLiveInput(const std::string& path) {
         return;
     VoAnswerEndSignals(SIG_DFL, EndSoon);
     VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
+    constexpr int kLargestPipe = 1 << 20; // bytes, as most systems allow it
+    if (path == "-")                      // recorders drop what has to wait, also before anybody reads
+        ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
 }
 
 VoLiveInput::~VoLiveInput() {

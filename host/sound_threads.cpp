@@ -52,26 +52,46 @@ private:
     bool isWarned_ = false;
 };
 
+constexpr std::size_t kFewParts = 4;
+
+std::int64_t CountSamples(const VoSound& part) {
+    return std::int64_t{part.GetLength()} * part.GetChannelCount();
+}
+
 } // namespace
+
+bool VoSoundQueue::HasRoomFor(const VoSound& part) const {
+    constexpr std::int64_t kReserve = 2;           // seconds
+    constexpr std::int64_t kMostSamples = 1 << 24; // in formats that nobody records
+    const std::int64_t reserve = kReserve * part.sampleRate * part.GetChannelCount();
+    return parts_.size() < kFewParts || (isLive_ && samples_ < std::min(reserve, kMostSamples));
+}
 
 bool VoSoundQueue::Put(VoSound& part) {
     std::unique_lock guard(mutex_);
-    changed_.wait(guard, [this] { return count_ < parts_.size() || hasEnded_; });
+    changed_.wait(guard, [&] { return HasRoomFor(part) || hasEnded_; });
     if (hasEnded_)
         return false;
-    std::swap(part, parts_[(first_ + count_++) % parts_.size()]);
+    samples_ += CountSamples(part);
+    std::swap(part, parts_.emplace_back());
+    if (!used_.empty()) {
+        part = std::move(used_.back());
+        used_.pop_back();
+    }
     changed_.notify_all();
     return true;
 }
 
 bool VoSoundQueue::Take(VoSound& part) {
     std::unique_lock guard(mutex_);
-    changed_.wait(guard, [this] { return count_ > 0 || hasEnded_; });
-    if (count_ == 0)
+    changed_.wait(guard, [this] { return !parts_.empty() || hasEnded_; });
+    if (parts_.empty())
         return false;
-    std::swap(part, parts_[first_]);
-    first_ = (first_ + 1) % parts_.size();
-    --count_;
+    if (used_.size() < kFewParts)
+        used_.push_back(std::move(part));
+    part = std::move(parts_.front());
+    parts_.pop_front();
+    samples_ -= CountSamples(part);
     changed_.notify_all();
     return true;
 }
@@ -90,8 +110,8 @@ void VoSoundQueue::ThrowFailure() {
         std::rethrow_exception(failure_);
 }
 
-VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce, int block)
-    : thread_([this, &file, framesAtOnce, block] {
+VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce, int block, bool isLive)
+    : queue_(isLive), thread_([this, &file, framesAtOnce, block] {
           try {
               VoSound part;
               do
@@ -125,8 +145,8 @@ VoRoundReader::VoRoundReader(const std::string& path)
           queue_.End();
       }) {}
 
-VoWritingThread::VoWritingThread(VoWaveWriter& file)
-    : thread_([this, &file] {
+VoWritingThread::VoWritingThread(VoWaveWriter& file, bool isLive)
+    : queue_(isLive), thread_([this, &file] {
           try {
               for (VoSound part; queue_.Take(part);)
                   file.Write(part);

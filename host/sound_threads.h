@@ -3,16 +3,19 @@
 #include "host/sound_reader.h"
 #include "host/wave_writer.h"
 
-#include <array>
 #include <condition_variable>
+#include <deque>
 #include <exception>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 /// Hands the parts of a sound from one thread to another. Whoever is ahead waits, so that only a few parts are there at
-/// any time; they go round and are filled again.
+/// any time; they go round and are filled again. Of live sound there may be some seconds: recorders drop what has to wait.
 class VoSoundQueue {
 public:
+    explicit VoSoundQueue(bool isLive = false) : isLive_(isLive) {}
+
     /// Answers false when nobody takes them any more.
     bool Put(VoSound& part);
     /// Answers false after the last.
@@ -23,10 +26,14 @@ public:
     void ThrowFailure();
 
 private:
+    bool HasRoomFor(const VoSound& part) const;
+
+    const bool isLive_;
     std::mutex mutex_;
     std::condition_variable changed_;
-    std::array<VoSound, 4> parts_;
-    std::size_t first_ = 0, count_ = 0;
+    std::deque<VoSound> parts_;
+    std::vector<VoSound> used_; ///< to be filled again
+    std::int64_t samples_ = 0;  ///< in all parts
     bool hasEnded_ = false;
     std::exception_ptr failure_;
 };
@@ -34,7 +41,7 @@ private:
 /// Reads the next parts of a sound while the last one is still in use.
 class VoReadingThread {
 public:
-    VoReadingThread(VoSoundReader& file, int framesAtOnce, int block = 0);
+    VoReadingThread(VoSoundReader& file, int framesAtOnce, int block = 0, bool isLive = false);
     ~VoReadingThread() { queue_.End(); }
 
     /// Empty after the end.
@@ -64,7 +71,7 @@ private:
 /// Writes the last parts of a sound while the next one is made.
 class VoWritingThread {
 public:
-    explicit VoWritingThread(VoWaveWriter& file);
+    explicit VoWritingThread(VoWaveWriter& file, bool isLive = false);
     ~VoWritingThread() { queue_.End(); }
 
     /// Leaves something else in the part.

@@ -11,11 +11,11 @@ namespace {
 
 /// Sends a sound through an effect to its end. Answers how many frames came out.
 std::int64_t Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int block,
-                  std::optional<std::int64_t> length) {
+                  std::optional<std::int64_t> length, bool isLive) {
     const int room = run.GetPartLength();
     VoProgress progress(length, input.GetSampleRate());
-    VoReadingThread reader(input, room, block);
-    VoWritingThread writer(output);
+    VoReadingThread reader(input, room, block, isLive);
+    VoWritingThread writer(output, isLive);
     VoSound part;
     std::int64_t count = 0;
     for (bool goesOn = true; goesOn;) {
@@ -43,9 +43,9 @@ void Process(const VoCommandLine& line) {
 
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
+    VoLiveInput live(arguments[1]);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
     VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
-    VoLiveInput live(arguments[1]);
     VoSoundReader input(arguments[1]);
     VoShowSettings(*effect, line);
 
@@ -62,7 +62,7 @@ void Process(const VoCommandLine& line) {
     std::optional<std::int64_t> written; // all of it
     try {
         output.emplace(arguments[2], channels, rate, length);
-        written = Send(input, run, *output, block, length);
+        written = Send(input, run, *output, block, length, isLive);
         live.Secure();
         if (input.EndsByFailure() || (isLive && input.IsCut() && output->ReplacesSomething()))
             VoThrow(input.GetWarning(), kVoBadData);

@@ -279,6 +279,32 @@ TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
     EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
 }
 
+TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
+    constexpr int kRate = 192'000, kFrames = 43 * kRate / 10; // a little more than it takes
+    VoSampleBuffer sound;
+    sound.SetFormat(8, kRate, kFrames, true);
+    for (int i = 0; i < kFrames; ++i)
+        sound[i % 8][i] = static_cast<float>(i % 1000) / 1000.0f;
+    VoWriteWaveFile(folder_ / "in.wav", {sound, kRate});
+    WriteLiveSound();
+    ASSERT_EQ(mkfifo((folder_ / "disk").c_str(), 0600), 0);
+    const std::string threeSeconds = std::to_string(3 * kRate * 8 * sizeof(float));
+    // It stands still until the time is over that a sender gets after the signal.
+    EXPECT_EQ(Run("list >/dev/null; exec 3<>disk 4<disk 3>&-; { head -c " + threeSeconds +
+                  " live.wav; : >sent; tail -c +$((1 + " + threeSeconds + ")) live.wav; } | " + program_ +
+                  " process Analyzer - disk & host=$!;"
+                  " timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late;"
+                  " kill $host; sleep 2.2; cat <&4 >out.wav; wait $host"),
+              0)
+        << complaint_;
+    EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
+    const auto getSamples = [this](const char* file) {
+        const std::string content = ReadWholeFile(folder_ / file);
+        return content.substr(content.find("data") + 8);
+    };
+    EXPECT_TRUE(getSamples("out.wav") == getSamples("in.wav"));
+}
+
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
     EXPECT_EQ(Run("panel Delay --picture - | cat >sent.png; test ! -e ./-"), 0) << complaint_;
     EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << complaint_;
