@@ -38,6 +38,7 @@ VoLiveInput::VoLiveInput(const std::string& path) {
         return;
     VoAnswerEndSignals(SIG_DFL, EndSoon);
     VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
+    messages_.emplace();
     constexpr int kLargestPipe = 1 << 20; // bytes, as most systems allow it
     if (path == "-")                      // recorders drop what has to wait, also before anybody reads
         ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
@@ -60,8 +61,10 @@ bool VoLiveInput::HasSignal() {
 }
 
 void VoLiveInput::HandOnSignal() {
-    if (lastSignal != 0)
-        VoEndBySignal(lastSignal);
+    if (lastSignal == 0)
+        return;
+    VoWaitUntilTold();
+    VoEndBySignal(lastSignal);
 }
 
 bool VoLiveInput::IsOver() {

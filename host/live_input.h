@@ -1,9 +1,13 @@
 #pragma once
 
+#include "host/messages.h"
+
+#include <optional>
 #include <string>
 
 /// Live recordings end by Ctrl-C, which ends the program that sends them as well as the one that gets them. As long as this
-/// is there, it ends not this program, but the sound that a pipe brings. A later one ends what hangs all the same.
+/// is there, it ends not this program, but the sound that a pipe brings. A later one ends what hangs all the same. Nor does the
+/// sound wait for what the user is told meanwhile.
 class VoLiveInput {
 public:
     /// For a file that is no pipe nothing changes.
@@ -28,4 +32,5 @@ public:
 private:
     bool isPipe_ = false;
     bool isSecured_ = false;
+    std::optional<VoMessageThread> messages_;
 };

@@ -1,6 +1,7 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
+#include "host/messages.h"
 
 #include <algorithm>
 #include <csignal>
@@ -41,7 +42,7 @@ void Run(std::span<const char* const> arguments) {
 
 int main(int count, char** arguments) {
     std::signal(SIGXFSZ, SIG_IGN); // a file that may grow no more is told as a full disk is
-    VoInstallFailureListener([](const char* report) { std::fprintf(stderr, "%s\n", report); });
+    VoInstallFailureListener([](const char* report) { VoTell(std::string(report) + "\n"); });
     try {
         VoOnlyVoExceptions([&] { Run({arguments + std::min(count, 1), arguments + count}); });
         if (std::fflush(stdout) != 0 || std::ferror(stdout))

@@ -1,8 +1,9 @@
 #include "host/progress.h"
 
+#include "host/messages.h"
+
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -34,23 +35,23 @@ VoProgress::VoProgress(std::optional<std::int64_t> all, int sampleRate)
 
 VoProgress::~VoProgress() {
     if (isOpen_)
-        std::fputs("\r\033[K", stderr);
+        VoTell("\r\033[K");
 }
 
 void VoProgress::Add(std::int64_t frames) {
     done_ += frames;
     const auto now = Clock::now();
-    if (!isSeen_ || now < next_)
+    if (!isSeen_ || now < next_ || !VoIsAllTold())
         return;
     next_ = now + std::chrono::milliseconds(200);
     isOpen_ = true;
     const double passed = std::chrono::duration<double>(now - start_).count();
     if (all_ && done_ > 0) {
         const double share = std::min(1.0, static_cast<double>(done_) / static_cast<double>(*all_));
-        std::fprintf(stderr, "\r%3.0f %%, %s left\033[K", std::floor(100.0 * share),
-                     DescribeTime(passed / share - passed).c_str());
+        const std::string percent = std::to_string(std::lround(std::floor(100.0 * share)));
+        VoTell("\r" + std::string(3 - percent.size(), ' ') + percent + " %, " +
+               DescribeTime(passed / share - passed) + " left\033[K");
     } else {
-        std::fprintf(stderr, "\r%s of sound\033[K",
-                     DescribeTime(static_cast<double>(done_) / sampleRate_).c_str());
+        VoTell("\r" + DescribeTime(static_cast<double>(done_) / sampleRate_) + " of sound\033[K");
     }
 }

@@ -4,6 +4,7 @@
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "host/messages.h"
 #include "host/output_file.h"
 #include "host/session.h"
 #include "host/settings_file.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 namespace {
 
@@ -100,9 +100,9 @@ void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
     for (const VoParameterDescriptor* parameter : changed) {
         const VoString heading = plugin.FindHeading(*parameter);
-        std::fprintf(stderr, "%s%s%s %s\n", heading.ToUTF8().c_str(), heading.IsEmpty() ? "" : ": ",
-                     parameter->caption.ToUTF8().c_str(),
-                     VoWrittenParameter(*parameter).GetText().ToUTF8().c_str());
+        VoTell(VoFormat("{0}{1} {2}\n", heading.IsEmpty() ? heading : heading + ": ", parameter->caption,
+                        VoWrittenParameter(*parameter).GetText())
+                   .ToUTF8());
     }
 }
 

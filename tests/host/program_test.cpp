@@ -1,6 +1,7 @@
 #include "audio/dsp/sample_buffer.h"
 #include "host/sound_reader.h"
 #include "host/wave_writer.h"
+#include "platform/file.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 
@@ -8,15 +9,20 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstddef>
 #include <cstdlib>
+#include <fcntl.h>
 #include <linux/filter.h>
 #include <linux/seccomp.h>
 #include <sndfile.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <termios.h>
+#include <thread>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -303,6 +309,37 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
         return content.substr(content.find("data") + 8);
     };
     EXPECT_TRUE(getSamples("out.wav") == getSamples("in.wav"));
+}
+
+TEST_F(Program, SavesLiveSoundWhileItsTerminalIsHeld) {
+    VoSound mono;
+    mono.channels.assign(1, std::vector<float>(100'000, 0.5F));
+    VoWriteWaveFile(folder_ / "in.wav", mono);
+    WriteLiveSound();
+    const VoSystemFile hands(::posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK));
+    ASSERT_TRUE(::grantpt(hands.GetDescriptor()) == 0 && ::unlockpt(hands.GetDescriptor()) == 0);
+    const std::string path = ::ptsname(hands.GetDescriptor());
+    const VoSystemFile terminal(::open(path.c_str(), O_RDWR | O_NOCTTY));
+    // One says something about the sound; of the other one hears after a second how far it is.
+    for (const auto& [effect, message] :
+         {std::pair("Autopan", "works between two channels"), std::pair("Analyzer", " s of sound")}) {
+        std::filesystem::remove(folder_ / "take.wav");
+        ASSERT_EQ(::tcflow(terminal.GetDescriptor(), TCOOFF), 0);
+        std::jthread release([&, effect = effect] {
+            for (int i = 0; i < 2000 && !std::filesystem::exists(folder_ / "take.wav"); ++i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            EXPECT_TRUE(std::filesystem::exists(folder_ / "take.wav")) << effect;
+            ::tcflow(terminal.GetDescriptor(), TCOON);
+        });
+        EXPECT_EQ(
+            Run("list >/dev/null; { head -c 200000 live.wav; sleep 1.2; tail -c +200001 live.wav; } | { " +
+                program_ + " process " + effect + " - take.wav >/dev/null 2>" + path + "; }"),
+            0);
+        std::string said(1000, '\0');
+        said.resize(std::max<ssize_t>(::read(hands.GetDescriptor(), said.data(), said.size()), 0));
+        EXPECT_NE(said.find(message), std::string::npos) << said;
+        EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "in.wav"));
+    }
 }
 
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
