@@ -65,7 +65,8 @@ template <class Filter, int kCount>
 auto VoFilterChain<Filter, kCount>::FindJumps(const VoFilterChain& before, double octaves) const -> Jumps {
     Jumps jumps;
     for (int i = 0; i < kCount; ++i)
-        jumps[i] = GetRecursion(i).GetDistance(before.GetRecursion(i)) >= octaves;
+        jumps[i] = filters_[i].has_value() != before.filters_[i].has_value() ||
+                   GetRecursion(i).GetDistance(before.GetRecursion(i)) >= octaves;
     return jumps;
 }
 

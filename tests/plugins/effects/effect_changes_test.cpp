@@ -224,6 +224,9 @@ TEST(EffectChanges, WhatIsSharpIsntStruck) {
         {{"Equalizer", Equalize(R"(<point x="2.5" y="0" q="2"/>)"),
           Equalize(R"(<point x="2.5" y="24" q="2"/>)")},
          5e-6},
+        {{"Equalizer", Equalize(R"(<point enabled="0"/>)"),
+          Equalize(R"(<point y="1.9" q="20" type="HighShelf"/>)")},
+         5e-6},
     };
     for (const auto& [change, roughest] : changes) {
         VoHostPlugin effect(
