@@ -52,7 +52,8 @@ protected:
             escape() { wait_for "$1 windows" "are_shown $1 || { xdotool key Escape; sleep 0.1; false; }"; }
             # "measure ID": sets X, Y, WIDTH and HEIGHT
             measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
-            newest() { list | sort -n | tail -1; }
+            # Of two windows. Their numbers don't tell which is newer.
+            other() { list | grep -vx $window; }
             wait_for 'the window' 'window=$(xdotool search --onlyvisible --name "^Form\$")'
             )bash" + script + R"bash(
             wait_for 'the end of the program' '! kill -0 $program 2>/dev/null'
@@ -86,20 +87,21 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         # The first of two quick clicks opens the dialog for a value; the second is not for what lies there now.
         xdotool mousemove $((right - 18)) $((top + 97)) click --repeat 2 --delay 30 1
         await 2
-        measure $(newest)
+        measure $(other)
         [ $WIDTH -gt $((right - left)) ]
-        escape 1
+        xdotool key KP_Enter
+        await 1
 
         xdotool mousemove $((left + 20)) $((top + 123)) click 1
         await 2
-        measure $(newest)
+        measure $(other)
         [ $((Y + HEIGHT)) -gt $bottom ]
         xdotool mousemove 5 5 click 1 # beside all windows
         await 1
 
         xdotool mousemove $((left + 40)) $((top + 97)) key F1
         await 2
-        measure $(newest)
+        measure $(other)
         [ $Y -gt $((top + 107)) ]
         escape 1
         xdotool mousemove $((right - 18)) $((top + 14)) click 1)bash");
@@ -157,7 +159,7 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         wait_for 'a window as wide as the screen' 'measure $window; [ $WIDTH = 2200 ]'
         xdotool mousemove 100 71 click 1
         await 2
-        measure $(newest)
+        measure $(other)
         [ "$X $Y" = "100 71" ] # a menu opens where the mouse is
         escape 1
         sleep 0.6 # or it were a third click
@@ -222,7 +224,7 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
         "$1" window window.xml &
         second=$!
         await 2
-        measure $(newest)
+        measure $(other)
         [ "$((X - left)) $((Y - top))" = "30 30" ]
         kill $second
         await 1
