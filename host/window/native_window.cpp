@@ -203,6 +203,12 @@ void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
     XSync(own.display, False);
 }
 
+void VoFocusNativeWindow(SDL_Window& window) {
+    const Native own(window);
+    XSetInputFocus(own.display, own.window, RevertToNone, CurrentTime);
+    XFlush(own.display);
+}
+
 namespace {
 
 /// A byte of a colour, as large in the bits that a screen has for it.

@@ -35,6 +35,8 @@ void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);
 /// The sizes that a hand can give it. SDL would also resize the window, to what it had been told before.
 void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
+/// Hands it the keyboard where there is no window manager. SDL 3 would only raise it, above its menu.
+void VoFocusNativeWindow(SDL_Window& window);
 /// Where SDL has no surface for the window, as on screens of ten bits a colour. False where colours are no numbers.
 bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts);
 /// What is less than half covered can't be seen or clicked. An empty shape is all of the window.

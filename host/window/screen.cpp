@@ -54,7 +54,6 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
 } // namespace
 
 VoHostScreen::VoHostScreen(VoHostDesktop& desktop) : desktop_(desktop) {
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     desktop.SetMinimize([this](VoControl& window) {
         if (const VoHostSystemWindow* shown = Find(&window))
             SDL_MinimizeWindow(&shown->GetNative());
@@ -138,7 +137,7 @@ void VoHostScreen::KeepFocus() {
     else if (VoHasWindowManager(wanted->GetNative()))
         SDL_RaiseWindow(&wanted->GetNative());
     else
-        SDL_SetWindowInputFocus(&wanted->GetNative());
+        VoFocusNativeWindow(wanted->GetNative());
 }
 
 /// Dialogs that were dragged too far come back as soon as they are let go.
@@ -161,6 +160,7 @@ bool VoHostScreen::HandleNext() {
     constexpr std::chrono::milliseconds kPatience(50); // a mouse may move faster than a busy panel follows
     if (isClosed_)
         return false;
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 forgets it with each sound device that opens
     FetchLostWindows();
     ShowWindows();
     ShowCursor();
@@ -227,7 +227,7 @@ void VoHostScreen::HandlePress(const VoNativePress& press) {
         return;
     for (const auto& own : windows_)
         SDL_RaiseWindow(&own->GetNative());
-    SDL_SetWindowInputFocus(&holder->GetNative());
+    VoFocusNativeWindow(holder->GetNative());
 }
 
 void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
@@ -260,6 +260,7 @@ void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) 
         return desktop_.LeaveMouse();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
         askedFocus_ = nullptr;
+        SDL_CaptureMouse(SDL_FALSE); // it is free by now, but SDL 3 would still take it for captured
         desktop_.SetWorkAreas(video_.GetWorkAreas());
         desktop_.SetInFront(true);
         if (GetFocusHolder(desktop_.GetActiveWindow()) != &window)

@@ -9,12 +9,18 @@
 namespace {
 
 SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
-    SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, isOwned ? "_NET_WM_WINDOW_TYPE_DIALOG" : "");
+    // SDL 3 would place what has the flag of menus from the corner of another window.
+    SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, isMenu ? "1" : "0");
+    SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, isMenu    ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                                          : isOwned ? "_NET_WM_WINDOW_TYPE_DIALOG"
+                                                    : "");
     // The windows bring their own captions and borders.
     const std::uint32_t flags =
-        SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS | (isMenu ? SDL_WINDOW_POPUP_MENU : SDL_WINDOW_RESIZABLE);
+        SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS | (isMenu ? 0U : std::uint32_t{SDL_WINDOW_RESIZABLE});
     SDL_Window* const window = SDL_CreateWindow("", rectangle.left, rectangle.top, rectangle.GetWidth(),
                                                 rectangle.GetHeight(), flags);
+    SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, "0"); // the host may open windows of its own
+    SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, "");
     if (!window)
         VoThrow(VoString::FromUTF8(std::string("The screen shows no window: ") + SDL_GetError()));
     return window;

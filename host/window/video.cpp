@@ -25,6 +25,9 @@ VoHostVideo::VoHostVideo() {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     // The click that brings a window to the front is one as well.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    // SDL 3, which does the work of SDL 2 on newer systems, would neither tell the server's presses nor hear clicks
+    // beside its windows.
+    SDL_SetHint("SDL_VIDEO_X11_XINPUT2", "0");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     VoIgnoreNativeErrors(); // for the end: SDL has its own way, and gives back then what it found

@@ -95,6 +95,7 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         xdotool mousemove $((left + 20)) $((top + 123)) click 1
         await 2
         measure $(other)
+        [ "$X $Y" = "$((left + 20)) $((top + 123))" ] # where the mouse is
         [ $((Y + HEIGHT)) -gt $bottom ]
         xdotool mousemove 5 5 click 1 # beside all windows
         await 1
@@ -150,6 +151,10 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         shape() { xdotool getwindowgeometry $window; }
         before=$(shape)
         measure $window
+        xdotool mousemove $((X + 20)) $((Y + 71)) click 1
+        await 2
+        xdotool mousemove 5 5 click 1 # beside all windows
+        await 1
         # The hand's time counts, however late the program hears of it.
         xdotool mousemove $((X + 60)) $((Y + 14))
         kill -STOP $program; xdotool click 1; sleep 0.6; xdotool click 1; kill -CONT $program
@@ -257,6 +262,27 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
     EXPECT_EQ(state.FindSubItem("name")->GetAttribute("text"), "typed");
 }
 
+TEST_F(Screen, GivesTheClickedPanelTheKeyboardWhileASoundPlays) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = Use(R"bash(
+        "$1" play Synthesizer4NN note.wav --seconds 1
+        export SDL_AUDIODRIVER=disk SDL_DISKAUDIOFILE=heard
+        "$1" panel Delay --sound note.wav --save delay.xml &
+        panel=$!
+        await 2
+        wait_for 'the sound' '[ -s heard ]'
+        xdotool windowfocus --sync $window
+        measure $(other)
+        xdotool mousemove $((X + 200)) $((Y + 50)) click 1
+        wait_for 'the keyboard' '[ $(xdotool getwindowfocus) = $(other) ]'
+        xdotool key Home mousemove $((X + WIDTH - 20)) $((Y + 14)) click 1
+        wait $panel
+        grep -q 'parameterfeedback="0.0000"' delay.xml
+        kill $program)bash",
+                           false);
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
     const int status = Use(R"bash(
@@ -280,8 +306,9 @@ TEST_F(Screen, DrawsItsWindowsWhereColoursHaveTenBits) {
         measure $window
         picture=$(($(number big 0) + 12 * $(number big 76))) # behind a header and a table of colours
         ground=$((picture + 4 * (2200 * (Y + 31) + X + 5)))
-        wait_for 'the ground of the window' '[ $(number little $ground) = $((0x20 * 1023 / 255 << 20 |
-            0x24 * 1023 / 255 << 10 | 0x2b * 1023 / 255)) ]'
+        # How the lowest two bits are filled is not for an eye.
+        wait_for 'the ground of the window' '[ $(($(number little $ground) & 0x3fcff3fc)) = $((0x20 << 22 |
+            0x24 << 12 | 0x2b << 2)) ]'
         kill $program)bash",
                            true, 30);
     EXPECT_EQ(status, 0);

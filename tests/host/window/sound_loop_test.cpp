@@ -85,8 +85,11 @@ TEST_F(SoundLoop, IsHeardInItsOwnFormat) {
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", heard);
     const auto hears = [&](std::vector<float> frame) {
         const std::string samples = std::filesystem::exists(heard) ? ReadWholeFile(heard) : "";
-        const std::string expected(reinterpret_cast<const char*>(frame.data()), frame.size() * sizeof(float));
-        return samples.find(expected) != samples.npos; // behind the silence that a device begins with
+        const auto* const first = reinterpret_cast<const float*>(samples.data());
+        const auto* const last = first + samples.size() / sizeof(float);
+        // Behind the silence that a device begins with. SDL 3 converts to the rate of the device.
+        const auto isNear = [](float one, float other) { return std::abs(one - other) < 0.001F; };
+        return std::search(first, last, frame.begin(), frame.end(), isNear) != last;
     };
     Write(1, 22050, 0.25F);
     VoHostEffectLoop loop(*analyzer, path);
