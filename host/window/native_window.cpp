@@ -7,7 +7,9 @@
 #include <SDL2/SDL_syswm.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/Xinerama.h>
+#include <X11/extensions/Xrandr.h>
 #include <X11/extensions/shape.h>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
@@ -109,8 +111,16 @@ void VoSetServerEnd(std::function<void()> finish) {
     XSetIOErrorHandler(EndWithServer);
 }
 
+namespace {
+
+std::unique_ptr<Display, int (*)(Display*)> Connect() {
+    return {XOpenDisplay(nullptr), XCloseDisplay};
+}
+
+} // namespace
+
 std::vector<VoRect> VoGetMonitors() {
-    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    const auto display = Connect();
     if (!display)
         return {};
     int count = 0;
@@ -120,6 +130,32 @@ std::vector<VoRect> VoGetMonitors() {
     for (const XineramaScreenInfo& monitor : std::span(found.get(), found ? count : 0))
         monitors.push_back(VoRectAt({monitor.x_org, monitor.y_org}, {monitor.width, monitor.height}));
     return monitors;
+}
+
+double VoGetDotsPerInch() {
+    constexpr double kInch = 25.4; // millimetres
+    const auto display = Connect();
+    if (!display)
+        return 0;
+    const Window root = DefaultRootWindow(display.get());
+    const std::unique_ptr<XRRScreenResources, void (*)(XRRScreenResources*)> all(
+        XRRGetScreenResourcesCurrent(display.get(), root), XRRFreeScreenResources);
+    if (!all)
+        return 0;
+    const std::span outputs(all->outputs, static_cast<std::size_t>(all->noutput));
+    const RROutput main = XRRGetOutputPrimary(display.get(), root);
+    std::stable_partition(outputs.begin(), outputs.end(), [main](RROutput output) { return output == main; });
+    for (const RROutput output : outputs) {
+        const std::unique_ptr<XRROutputInfo, void (*)(XRROutputInfo*)> monitor(
+            XRRGetOutputInfo(display.get(), all.get(), output), XRRFreeOutputInfo);
+        if (!monitor || monitor->crtc == None || monitor->connection == RR_Disconnected)
+            continue;
+        const std::unique_ptr<XRRCrtcInfo, void (*)(XRRCrtcInfo*)> picture(
+            XRRGetCrtcInfo(display.get(), all.get(), monitor->crtc), XRRFreeCrtcInfo);
+        const double size = std::hypot(monitor->mm_width, monitor->mm_height);
+        return picture && size > 0 ? std::hypot(picture->width, picture->height) / size * kInch : 0;
+    }
+    return 0;
 }
 
 bool VoHasWindowManager(SDL_Window& window) {

@@ -21,6 +21,8 @@ void VoIgnoreNativeErrors();
 void VoSetServerEnd(std::function<void()> finish);
 /// The monitors as window managers know them: people divide large ones, which SDL then takes for one. Perhaps none.
 std::vector<VoRect> VoGetMonitors();
+/// How fine the main monitor is, by its own measures; 0 where it has none. SDL 3 would tell what the desktop wishes.
+double VoGetDotsPerInch();
 /// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
 bool VoHasWindowManager(SDL_Window& window);
 /// Whether the window manager gives the window all of the screen along an axis.

@@ -61,7 +61,5 @@ std::vector<VoRect> VoHostVideo::GetWorkAreas() const {
 
 double VoHostVideo::GetScale() const {
     constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
-    float dots = 0;
-    const bool isKnown = SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0;
-    return isKnown ? std::clamp(std::floor(2 * dots / kDotsPerInch) / 2, 1.0, 4.0) : 1;
+    return std::clamp(std::floor(2 * VoGetDotsPerInch() / kDotsPerInch) / 2, 1.0, 4.0);
 }

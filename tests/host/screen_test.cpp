@@ -223,14 +223,18 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
                                                 <checkbox id="second"/><edit id="name"/></vertical></window>)");
     const int status = Use(R"bash(
         measure $window
-        left=$X top=$Y
-        # A second one shows the caption of the first, also where the manager doesn't tell their order.
-        ! command -v xprop >/dev/null || xprop -root -remove _NET_CLIENT_LIST_STACKING
+        left=$X top=$Y width=$WIDTH
+        # A second one shows the caption of the first, also where the manager doesn't tell their order. It is as large,
+        # whatever the desktop wishes for letters.
+        if command -v xprop >/dev/null; then
+            xprop -root -remove _NET_CLIENT_LIST_STACKING
+            xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'
+        fi
         "$1" window window.xml &
         second=$!
         await 2
         measure $(other)
-        [ "$((X - left)) $((Y - top))" = "30 30" ]
+        [ "$((X - left)) $((Y - top)) $WIDTH" = "30 30 $width" ]
         kill $second
         await 1
 
