@@ -27,7 +27,7 @@ protected:
         WriteWholeFile(folder_ / "person", std::string("manager=") + (isManaged ? "openbox" : "") +
                                                " depth=" + std::to_string(depth) + R"bash(
             set -e
-            end() { kill $(jobs -p) 2>/dev/null || true; }
+            end() { kill $(jobs -p) 2>/dev/null || true; wait $server || true; } # it has a file in the folder
             trap end EXIT
             # "wait_for WHAT CONDITION": it comes when the machine has the time.
             wait_for() {
@@ -38,6 +38,7 @@ protected:
                 done
             }
             Xvfb -displayfd 3 -screen 0 2200x1000x$depth -fbdir . -nolisten tcp -noreset 3>display 2>/dev/null &
+            server=$!
             wait_for 'the X server' '[ -s display ]'
             export DISPLAY=:$(cat display)
             [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
