@@ -144,7 +144,16 @@ TEST_P(AnyInstrument, ReadsItsFileOnceMoreThatWasWrittenJustBefore) {
         Load(audible);
     }
     const bool hasFile = GetParam().sound != VoSoundKind::kNone;
-    EXPECT_EQ(getOpenedFiles() > 0, hasFile) << "it may have been written over at once";
+    {
+        const VoOpeningFile writing([this] { // by a program that takes the old file away first
+            std::error_code error;
+            for (const char* const name : {"Samples", "MultiSamples", "SubSampleLibraries"})
+                std::filesystem::rename(folder / name, folder / (std::string("old") + name), error);
+        });
+        EXPECT_EQ(getOpenedFiles() > 0, hasFile) << "it may have been written over at once";
+    }
+    EXPECT_TRUE(VoPlayNote(plugin, {})) << "while it is away";
+    AddAnySounds(folder);
     std::this_thread::sleep_for(kUnsettled);
     getOpenedFiles();
     EXPECT_EQ(getOpenedFiles(), 0);

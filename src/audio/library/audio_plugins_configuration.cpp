@@ -136,9 +136,10 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
                 throw;
             }
         });
-        if (!object && version == VoFileVersion())
+        if (!object) // what somebody holds goes on when its file is away, or can't be read once more
             object = cache.Find([&](const Key& known) {
-                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
+                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength &&
+                       (version == VoFileVersion() || std::get<VoFileVersion>(known) == version);
             });
         const std::scoped_lock guard(tooLargeMutex_);
         if (!object && isTooLarge)
