@@ -7,7 +7,7 @@
 VoDisposer::~VoDisposer() {
     const std::scoped_lock guard(queue_->mutex);
     queue_->isClosed = true;
-    queue_->changed.notify_all();
+    queue_->hasWork.notify_one();
 }
 
 void VoDisposer::Start() {
@@ -17,7 +17,7 @@ void VoDisposer::Start() {
 
 void VoDisposer::Finish() {
     std::unique_lock guard(queue_->mutex);
-    queue_->changed.wait(guard, [&, last = queue_->added] { return queue_->destroyed >= last; });
+    queue_->isDone.wait(guard, [&, last = queue_->added] { return queue_->destroyed >= last; });
 }
 
 void VoDisposer::Queue::Add(Item* item) noexcept {
@@ -31,13 +31,13 @@ void VoDisposer::Queue::Add(Item* item) noexcept {
     item->next = std::exchange(first, item);
     ++added;
     guard.unlock(); // whoever wakes may take this thread's processor at once
-    changed.notify_all();
+    hasWork.notify_one();
 }
 
 std::uint32_t VoDisposer::Run() {
     std::unique_lock guard(queue_->mutex);
     for (;;) {
-        queue_->changed.wait(guard, [&] { return queue_->first || queue_->isClosed; });
+        queue_->hasWork.wait(guard, [&] { return queue_->first || queue_->isClosed; });
         Item* item = std::exchange(queue_->first, nullptr);
         if (!item)
             return 0;
@@ -47,6 +47,8 @@ std::uint32_t VoDisposer::Run() {
             delete std::exchange(item, item->next);
         guard.lock();
         queue_->destroyed = added;
-        queue_->changed.notify_all();
+        guard.unlock();
+        queue_->isDone.notify_all();
+        guard.lock();
     }
 }

@@ -37,7 +37,9 @@ private:
         void Add(Item* item) noexcept;
 
         std::mutex mutex;
-        std::condition_variable changed;
+        // Two, because waking waits for those whom the same one woke before, until they have run.
+        std::condition_variable hasWork;
+        std::condition_variable isDone;
         Item* first = nullptr;
         std::uint64_t added = 0;
         std::uint64_t destroyed = 0;
