@@ -8,7 +8,8 @@ constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};
 
 } // namespace
 
-void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
+std::vector<int> VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
+    std::vector<int> answered;
     for (const int signal : kEndSignals) {
         struct sigaction now {};
         ::sigaction(signal, nullptr, &now);
@@ -17,7 +18,9 @@ void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
         now.sa_handler = to;
         now.sa_flags = 0; // what waits for another program waits no more
         ::sigaction(signal, &now, nullptr);
+        answered.push_back(signal);
     }
+    return answered;
 }
 
 VoSignalPause::VoSignalPause(const std::string& path) {

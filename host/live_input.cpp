@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -27,6 +28,14 @@ extern "C" void EndSoon(int signal) {
         VoEndBySignal(signal); // it should have ended by now
 }
 
+std::vector<int> ignoredSignals; ///< while the sound is saved
+
+/// From now on there is nothing to lose: only a terminal that is held may keep the program waiting.
+void EndAtOnce() {
+    for (const int signal : ignoredSignals)
+        std::signal(signal, VoEndBySignal);
+}
+
 } // namespace
 
 VoLiveInput::VoLiveInput(const std::string& path) {
@@ -40,7 +49,8 @@ VoLiveInput::VoLiveInput(const std::string& path) {
     VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
     messages_.emplace();
     constexpr int kLargestPipe = 1 << 20; // bytes, as most systems allow it
-    if (path == "-")                      // recorders drop what has to wait, also before anybody reads
+    // Recorders drop what has to wait, also before anybody reads.
+    if (path == "-" && ::fcntl(STDIN_FILENO, F_GETPIPE_SZ) < kLargestPipe)
         ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
 }
 
@@ -49,11 +59,12 @@ VoLiveInput::~VoLiveInput() {
         HandOnSignal();
     VoAnswerEndSignals(EndSoon, VoEndBySignal); // or still
     soundEnd = kNever;
+    EndAtOnce();
 }
 
 void VoLiveInput::Secure() {
-    isSecured_ = true;
-    VoAnswerEndSignals(EndSoon, SIG_IGN);
+    if (!std::exchange(isSecured_, true))
+        ignoredSignals = VoAnswerEndSignals(EndSoon, SIG_IGN);
 }
 
 bool VoLiveInput::HasSignal() {
@@ -63,6 +74,7 @@ bool VoLiveInput::HasSignal() {
 void VoLiveInput::HandOnSignal() {
     if (lastSignal == 0)
         return;
+    EndAtOnce();
     VoWaitUntilTold();
     VoEndBySignal(lastSignal);
 }

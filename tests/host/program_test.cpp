@@ -340,6 +340,14 @@ TEST_F(Program, SavesLiveSoundWhileItsTerminalIsHeld) {
         EXPECT_NE(said.find(message), std::string::npos) << said;
         EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "in.wav"));
     }
+    // Nobody may ever release it.
+    std::filesystem::remove(folder_ / "take.wav");
+    ASSERT_EQ(::tcflow(terminal.GetDescriptor(), TCOOFF), 0);
+    EXPECT_EQ(Run("list >/dev/null; cat live.wav | " + program_ + " process Autopan - take.wav 2>" + path +
+                  " & host=$!; until test -e take.wav; do sleep 0.01; done;"
+                  " (for i in $(seq 200); do kill $host || exit; sleep 0.05; done; kill -9 $host)"
+                  " >/dev/null 2>&1 & wait $host"),
+              128 + SIGTERM);
 }
 
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
