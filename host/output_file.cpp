@@ -192,12 +192,12 @@ void VoOutputFile::Close(bool waitsForDisk) {
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
-std::string VoOutputFile::Keep() {
+std::string VoOutputFile::Keep(bool isLastTry) {
     ::fsync(file_.GetDescriptor());
     if (!ReplacesSomething() && replacement_.Commit(file_, false))
         return path_;
     const std::string path =
-        replacement_.CommitBeside(file_, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8());
+        replacement_.CommitBeside(file_, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8(), isLastTry);
     if (path.empty())
         ThrowWriteError(path_, {errno, std::generic_category()});
     return path;

@@ -32,8 +32,8 @@ public:
     /// Whether there is an old file that holds something.
     bool ReplacesSomething() const { return replacement_.ReplacesSomething(); }
     /// Keeps what the disk has taken, though it isn't all: an old file stays as it was, and the new one gets a free name
-    /// beside it. Answers its path.
-    std::string Keep();
+    /// beside it. Answers its path. What fails may be tried again when the disk has more room; the last try looks elsewhere.
+    std::string Keep(bool isLastTry);
 
 private:
     std::string path_;

@@ -101,7 +101,7 @@ std::string VoWaveWriter::KeepBeginning() {
             if (tellsLength)
                 file_.Rewrite(MakeHeader(frames_));
             cut();
-            return file_.Keep();
+            return file_.Keep(!tellsLength);
         } catch (const VoException&) {
             return {};
         }

@@ -125,7 +125,8 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     return true;
 }
 
-std::string VoFileReplacement::CommitBeside(VoSystemFile& file, const std::string& otherFolder) {
+std::string VoFileReplacement::CommitBeside(VoSystemFile& file, const std::string& otherFolder,
+                                            bool isLastTry) {
     const auto takeName = [&] {
         return VoTakeFreeName(name_, [&](const std::string& free) {
             if (temporary_.empty())
@@ -136,7 +137,7 @@ std::string VoFileReplacement::CommitBeside(VoSystemFile& file, const std::strin
         });
     };
     std::string name = isAside_ ? takeName() : std::string();
-    if (name.empty() && !(isAside_ && errno == ENOSPC)) { // a full disk may have room for a name later
+    if (name.empty() && (isLastTry || !isAside_ || errno != ENOSPC)) {
         VoSystemFile folder(::open(otherFolder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)),
             copy = VoMakeNamelessFile(folder, 0600);
         if (!copy.IsOpen() || !CopyOver(file, copy))

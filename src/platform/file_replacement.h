@@ -25,8 +25,8 @@ public:
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     /// The same without replacing anything: the old file stays as it was, and the new one gets a free name beside it,
     /// "take 2.wav" for "take.wav"; in the other folder, where this one has gone or takes no other file. Answers its path,
-    /// or nothing when the system refuses.
-    std::string CommitBeside(VoSystemFile& file, const std::string& otherFolder);
+    /// or nothing when the system refuses. A full disk may have room for a name later: only the last try leaves it.
+    std::string CommitBeside(VoSystemFile& file, const std::string& otherFolder, bool isLastTry = false);
     /// Whether there is an old file by now that holds something.
     bool ReplacesSomething() const;
     void Discard();
