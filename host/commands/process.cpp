@@ -41,9 +41,9 @@ void Process(const VoCommandLine& line) {
         VoThrow("An instrument doesn't process sound, it plays: see \"" + VoGetProgramName() +
                 " help play\".");
 
+    VoLiveInput live(arguments[1]); // the sender doesn't wait until the library is there
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
-    VoLiveInput live(arguments[1]);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
     VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
     VoSoundReader input(arguments[1]);

@@ -22,6 +22,7 @@
 #include <sys/syscall.h>
 #include <termios.h>
 #include <thread>
+#include <tuple>
 #include <unistd.h>
 #include <vector>
 
@@ -320,9 +321,11 @@ TEST_F(Program, SavesLiveSoundWhileItsTerminalIsHeld) {
     ASSERT_TRUE(::grantpt(hands.GetDescriptor()) == 0 && ::unlockpt(hands.GetDescriptor()) == 0);
     const std::string path = ::ptsname(hands.GetDescriptor());
     const VoSystemFile terminal(::open(path.c_str(), O_RDWR | O_NOCTTY));
-    // One says something about the sound; of the other one hears after a second how far it is.
-    for (const auto& [effect, message] :
-         {std::pair("Autopan", "works between two channels"), std::pair("Analyzer", " s of sound")}) {
+    // One says something about the sound, as the library has of its folder; of the other one hears after a second how
+    // far it is.
+    for (const auto& [folder, effect, message] :
+         {std::tuple(std::string("XDG_DATA_HOME=$PWD/in.wav "), "Autopan", "works between two channels"),
+          std::tuple(std::string(), "Analyzer", " s of sound")}) {
         std::filesystem::remove(folder_ / "take.wav");
         ASSERT_EQ(::tcflow(terminal.GetDescriptor(), TCOOFF), 0);
         std::jthread release([&, effect = effect] {
@@ -333,7 +336,7 @@ TEST_F(Program, SavesLiveSoundWhileItsTerminalIsHeld) {
         });
         EXPECT_EQ(
             Run("list >/dev/null; { head -c 200000 live.wav; sleep 1.2; tail -c +200001 live.wav; } | { " +
-                program_ + " process " + effect + " - take.wav >/dev/null 2>" + path + "; }"),
+                folder + program_ + " process " + effect + " - take.wav >/dev/null 2>" + path + "; }"),
             0);
         std::string said(1000, '\0');
         said.resize(std::max<ssize_t>(::read(hands.GetDescriptor(), said.data(), said.size()), 0));
