@@ -140,8 +140,10 @@ double VoGetDotsPerInch() {
     const Window root = DefaultRootWindow(display.get());
     const std::unique_ptr<XRRScreenResources, void (*)(XRRScreenResources*)> all(
         XRRGetScreenResourcesCurrent(display.get(), root), XRRFreeScreenResources);
-    if (!all)
-        return 0;
+    if (!all) { // some servers know no monitors, only how large all of the screen is
+        const Screen& screen = *DefaultScreenOfDisplay(display.get());
+        return screen.mwidth > 0 ? screen.width * kInch / screen.mwidth : 0;
+    }
     const std::span outputs(all->outputs, static_cast<std::size_t>(all->noutput));
     const RROutput main = XRRGetOutputPrimary(display.get(), root);
     std::stable_partition(outputs.begin(), outputs.end(), [main](RROutput output) { return output == main; });
