@@ -15,13 +15,20 @@ VoTracker::VoTracker(VoControl* parent, const VoString& name, std::shared_ptr<Vo
 void VoTracker::StepValue(int steps, End end) {
     const VoGuiLock lock;
     if (VoValue* value = GetEnd(end))
-        ShowChange(value->Step(steps));
+        ShowMove(value->Step(steps));
 }
 
 void VoTracker::SetNormalizedValue(double position, End end) {
     const VoGuiLock lock;
     if (VoValue* value = GetEnd(end))
-        ShowChange(value->SetNormalized(position > 0 ? std::min(position, 1.0) : 0.0));
+        ShowMove(value->SetNormalized(position > 0 ? std::min(position, 1.0) : 0.0));
+}
+
+/// An end that is taken past the other one becomes that one.
+void VoTracker::ShowMove(bool hasMoved) {
+    if (hasMoved && GetValue() && GetMaximum() && GetMaximum()->GetNormalized() < GetValue()->GetNormalized())
+        havePassed_ = !havePassed_;
+    ShowChange(hasMoved);
 }
 
 void VoTracker::ResetValues() {
@@ -52,6 +59,12 @@ void VoTracker::TypeValue(End end) {
 
 VoTracker::End VoTracker::GetSteppedEnd(const VoInputEvent& event) const {
     return GetMaximum() && event.IsHeld(kVoControlHeld) ? End::kMaximum : End::kValue;
+}
+
+VoTracker::End VoTracker::GetDraggedEnd(End end) const {
+    if (!havePassed_)
+        return end;
+    return end == End::kValue ? End::kMaximum : End::kValue;
 }
 
 bool VoTracker::IsTextHit(const VoInputEvent& event) const {
@@ -111,6 +124,7 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
 
 void VoTracker::StartFineDrag(const VoInputEvent& event) {
     drag_ = Drag::kFine;
+    havePassed_ = false;
     lastY_ = event.point.y + GetPositionInWindow().y;
 }
 
@@ -126,6 +140,7 @@ bool VoTracker::StartPull(const VoInputEvent& event, End end) {
 }
 
 bool VoTracker::Press(const VoInputEvent& event, End end) {
+    havePassed_ = false;
     if (event.IsHeld(kVoAltHeld)) {
         StartFineDrag(event);
     } else if (IsTextHit(event)) {
@@ -144,7 +159,7 @@ bool VoTracker::Press(const VoInputEvent& event, End end) {
 bool VoTracker::Release(const VoInputEvent& event, End end) {
     const Drag drag = std::exchange(drag_, Drag::kNone);
     if (drag == Drag::kValue)
-        FollowPointer(event, end);
+        FollowPointer(event, GetDraggedEnd(end));
     else if (drag == Drag::kText && IsPointOnControl(event.point))
         TypeValue(end);
     return true;
@@ -153,13 +168,13 @@ bool VoTracker::Release(const VoInputEvent& event, End end) {
 bool VoTracker::Move(const VoInputEvent& event) {
     if (drag_ == Drag::kFine) {
         const int y = event.point.y + GetPositionInWindow().y;
-        StepValue(std::exchange(lastY_, y) - y, GetSteppedEnd(event));
+        StepValue(std::exchange(lastY_, y) - y, GetDraggedEnd(GetSteppedEnd(event)));
         return true;
     }
     const bool isRight = !IsPressed(VoClick::kLeft) && IsPressed(VoClick::kRight) && GetMaximum();
     if (drag_ == Drag::kNone || (!IsPressed(VoClick::kLeft) && !isRight))
         return false;
-    const End end = isRight ? End::kMaximum : End::kValue;
+    const End end = GetDraggedEnd(isRight ? End::kMaximum : End::kValue);
     if (drag_ == Drag::kText && !StartPull(event, end))
         return true;
     FollowPointer(event, end);

@@ -37,6 +37,9 @@ private:
     VoValue* GetEnd(End end) const { return end == End::kMaximum ? GetMaximum() : GetValue(); }
     /// Which end wheel, keys and fine drags work on.
     End GetSteppedEnd(const VoInputEvent& event) const;
+    /// Which end a drag moves now that began with this one.
+    End GetDraggedEnd(End end) const;
+    void ShowMove(bool hasMoved);
     bool IsTextHit(const VoInputEvent& event) const;
     void StartFineDrag(const VoInputEvent& event);
     bool StartPull(const VoInputEvent& event, End end);
@@ -49,6 +52,7 @@ private:
 
     bool allowsTextEntry_ = true;
     Drag drag_ = Drag::kNone;
+    bool havePassed_ = false;          ///< the ends, since the drag began: each is now where the other was
     VoPoint pressed_;                  ///< where the number was taken
     std::optional<double> pulledFrom_; ///< the value's position, while it is pulled by its number
     int lastY_ = 0; ///< of the pointer in the window, where a fine drag may move the tracker itself

@@ -90,8 +90,8 @@ TEST_F(ValueControls, TrackersEditRanges) {
     hands.Press(kVoKeyUp, kVoControlHeld);
     EXPECT_EQ(high, 71);
     Click(90);
-    EXPECT_EQ(low, 90);
-    EXPECT_EQ(high, 90) << "pushed along by the other end";
+    EXPECT_EQ(low, 71) << "the ends change places";
+    EXPECT_EQ(high, 90);
     Click(30);
     const VoControlFace face = tracker.GetFace();
     EXPECT_DOUBLE_EQ(face.first, 0.3);
@@ -103,6 +103,32 @@ TEST_F(ValueControls, TrackersEditRanges) {
     tracker.LoadState(state);
     EXPECT_EQ(low, 30);
     EXPECT_EQ(high, 90);
+}
+
+TEST_F(ValueControls, TrackersGoOnWithTheEndThatTheyPass) {
+    int low = 0, high = 0;
+    VoTracker& tracker = Open<VoTracker>(Number(low), Number(high));
+    std::string told;
+    tracker.GetChangeEvent().Connect(*window, [&] { told += " " + tracker.GetShownText().ToUTF8(); });
+    const struct {
+        VoClick button;
+        std::uint8_t held;
+        std::initializer_list<VoPoint> way;
+        const char* told; ///< from 20 .. 50
+    } cases[] = {
+        {VoClick::kLeft, 0, {{20, 9}, {60, 9}, {80, 9}}, " 50 .. 60 50 .. 80"},
+        {VoClick::kLeft, 0, {{20, 9}, {80, 9}, {30, 9}}, " 50 .. 80 30 .. 50"},
+        {VoClick::kRight, 0, {{50, 9}, {10, 9}, {5, 9}}, " 10 .. 20 5 .. 20"},
+        {VoClick::kLeft, kVoShiftHeld, {{60, 9}, {95, 9}, {99, 9}}, " 50 .. 55 50 .. 59"}, // by its number
+        {VoClick::kMiddle, 0, {{9, 9}, {9, -31}, {9, 9}}, " 50 .. 60 20 .. 50"},
+    };
+    for (const auto& [button, held, way, expected] : cases) {
+        low = 20, high = 50;
+        tracker.Invalidate();
+        told.clear();
+        hands.Drag(way, held, button);
+        EXPECT_EQ(told, expected);
+    }
 }
 
 TEST_F(ValueControls, TrackersTakeTypedTexts) {
