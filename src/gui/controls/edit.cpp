@@ -181,7 +181,8 @@ int VoEdit::GetTextLeft(const VoFont& font, int first, int last, const VoRect& r
     if (!centersText_)
         return row.left;
     const int space = row.GetWidth() - VoMeasureCharacters(GetDisplayText(), font, first, last);
-    return row.left + std::max((space + 1) / 2, 0); // a line without room begins in view
+    // A line without room begins in view; behind a full one the caret has its pixel.
+    return row.left + std::max(std::min((space + 1) / 2, space - 1), 0);
 }
 
 VoEdit::Place VoEdit::HitTestCharacter(VoPoint point) const {

@@ -103,6 +103,9 @@ TEST_F(Edit, TakesTheCaretToAClickOnCentredText) {
     edit.SetText("01234567890123456789"); // has no room
     EXPECT_EQ(click({18, 5}), 2);
     EXPECT_EQ(GetInverted().left, 16);
+    Show("12345", {41, 12}, "centertext='1'"); // and the caret
+    hands.Press(kVoKeyEnd);
+    EXPECT_EQ(GetInverted(), (VoRect{40, 0, 40, 0}));
     VoEdit& lines = Show<VoMultiLineEdit>("12345678\n1234", {100, 24}, "centertext='1'");
     const int left = (lines.GetClientRect().GetWidth() - 32 + 1) / 2;
     hands.Click({left + 9, 17});
