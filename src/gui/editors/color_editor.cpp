@@ -75,18 +75,7 @@ VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoVa
 
     hex_ = &Add<VoEdit>("hex");
     AddLabeledControl(VoString("Hex"), *hex_);
-    hex_->GetEnterEvent().Connect(*this, [this] {
-        VoString text = hex_->GetText();
-        text.Trim();
-        if (text[0] == u'#')
-            text.Remove(0, 1);
-        int used = 0;
-        text.ToInteger64(16, &used);
-        const bool isColor = used > 0 && used == text.GetLength() && text[0] != u'-';
-        SetColor(isColor ? VoColorFromHexText(text) : GetColor());
-        if (isColor)
-            NotifyChange();
-    });
+    hex_->GetEnterEvent().Connect(*this, [this] { TakeTypedColor(); });
 }
 
 void VoColorEditor::AddTracker(VoLayout& grid, Component component, const VoString& name) {
@@ -124,6 +113,19 @@ void VoColorEditor::SetColor(VoColor color) {
     const VoGuiLock lock;
     field_.SetColor(color);
     TakeColor(color);
+}
+
+void VoColorEditor::TakeTypedColor() {
+    VoString text = hex_->GetText();
+    text.Trim();
+    if (text[0] == u'#')
+        text.Remove(0, 1);
+    int used = 0;
+    text.ToInteger64(16, &used);
+    const bool isColor = used > 0 && used == text.GetLength() && text[0] != u'-';
+    SetColor(isColor ? VoColorFromHexText(text) : GetColor());
+    if (isColor)
+        NotifyChange();
 }
 
 void VoColorEditor::BindColor(VoColor* variable) {

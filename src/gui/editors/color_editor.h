@@ -22,6 +22,8 @@ public:
     /// What is shown.
     VoColor GetColor() const;
     void SetColor(VoColor color);
+    /// Takes the colour that stands in the edit, as Enter does there. What is no colour changes nothing.
+    void TakeTypedColor();
     /// Shows and changes a variable from now on; null takes the colour back, with its value.
     void BindColor(VoColor* variable);
 

@@ -55,7 +55,10 @@ void VoColorSelectButton::Click(VoPoint point) {
     const int result = editor.ShowModal();
     if (!self)
         return;
-    SetColor(result == static_cast<int>(VoModalValue::kOk) ? editor.GetColor() : previous);
+    const bool isAccepted = result == static_cast<int>(VoModalValue::kOk);
+    if (isAccepted)
+        editor.TakeTypedColor();
+    SetColor(isAccepted ? editor.GetColor() : previous);
     NotifyChange();
 }
 

@@ -154,6 +154,14 @@ TEST_F(ColorTest, IsChosenInAWindow) {
     button.LoadState(state);
     EXPECT_EQ(HexOf(bound), "0A141E28");
 
+    // Also without Enter, if it is a colour.
+    const std::string type = "move c\nclick\nmove hex\nclick\nkey Ctrl+A\ntype ",
+                      accept = "\nmove buttonok\nclick";
+    Use(type + "102030" + accept);
+    Use(type + "blue" + accept);
+    Use(type + "405060\nkey Escape");
+    EXPECT_EQ(HexOf(bound), "102030FF");
+
     Use(typeColor + "meanwhile\nmove buttonok\nclick", [&] { window->Remove(button); });
 }
 
