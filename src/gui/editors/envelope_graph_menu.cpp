@@ -82,6 +82,19 @@ void ToggleFlag(std::span<VoEnvelopePoint* const> points, std::uint8_t flag) {
         point->flags = static_cast<std::uint8_t>(isOn ? point->flags | flag : point->flags & ~flag);
 }
 
+/// At equal distances between the ends and those that don't move sideways.
+void Distribute(std::span<VoEnvelopePoint* const> points) {
+    std::size_t first = 0;
+    for (std::size_t last = 1; last < points.size(); ++last) {
+        if (last + 1 < points.size() && !(points[last]->flags & kVoPointFixedX))
+            continue;
+        for (std::size_t i = first + 1; i < last; ++i)
+            points[i]->x = std::lerp(points[first]->x, points[last]->x,
+                                     static_cast<double>(i - first) / static_cast<double>(last - first));
+        first = last;
+    }
+}
+
 /// What a command does to the points that it is for.
 void Apply(int command, std::span<VoEnvelopePoint* const> points) {
     const auto forEach = [&](auto change) {
@@ -105,9 +118,7 @@ void Apply(int command, std::span<VoEnvelopePoint* const> points) {
             point.type = static_cast<VoEnvelopeType>(command - kCurvatureType);
         });
     else if (command == kDistribute)
-        for (std::size_t i = 1; i + 1 < points.size(); ++i)
-            points[i]->x = std::lerp(points.front()->x, points.back()->x,
-                                     static_cast<double>(i) / static_cast<double>(points.size() - 1));
+        Distribute(points);
 }
 
 } // namespace
