@@ -126,8 +126,10 @@ void VoLayoutSide::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
     const VoAxis axis = GetAxis(), across = VoAcross(axis);
     if (kind == VoSizeKind::kMinimal) {
         const VoPoint client = owner.GetMinimalClientSize();
-        FitLonePlasticControl(axis == VoAxis::kVertical ? owner.ScaleHeight(client.y)
-                                                        : owner.ScaleWidth(client.x));
+        if (axis == VoAxis::kVertical)
+            FitLonePlasticControl(owner.ScaleHeight(client.y));
+        else if (client.x != 0) // else it needs one line
+            FitLonePlasticControl(owner.ScaleWidth(client.x));
     }
     const std::optional<int> thickness = GetThickness(axis, kind);
     if (!thickness)

@@ -229,6 +229,14 @@ TEST_F(Layouts, AGridThatShrinksGoesOnBehindItsControls) {
     EXPECT_EQ(grid.GetRowCount(), 2) << "no empty row between them";
 }
 
+TEST_F(Layouts, AStripHasRoomForItsOnlyText) {
+    const auto window = MakeWindow();
+    window->LoadXmlAttributes(Described("<w><top><static id='a' plastic='1' text='aaa bbb'/></top></w>"));
+    window->Show();
+    const VoControl& text = *window->Find("a");
+    EXPECT_EQ(text.GetVisibleRect().GetSize(), text.GetShownSize());
+}
+
 TEST_F(Layouts, RefuseWhatTheyCannotPlace) {
     const auto load = [this](const char* description) {
         MakeWindow()->LoadXmlAttributes(Described(description));
