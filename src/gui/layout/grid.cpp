@@ -161,7 +161,7 @@ void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
         row.height = row.need = row.weight = 0;
     }
     ForEachCell([&](const VoControl& control, int index, int) {
-        if (!control.IsVisible() || control.Hints().span.y > 1)
+        if (!control.IsVisible() || GetRowSpan(control, index) > 1)
             return;
         Row& row = rows_[index];
         row.isPlastic = row.isPlastic && control.Options().isPlastic;
@@ -178,7 +178,7 @@ void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
     ForEachCell([&](VoControl& control, int index, int column) {
         Row& row = rows_[index];
         if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
-            control.Hints().span.y <= 1)
+            GetRowSpan(control, index) <= 1)
             row.height =
                 std::max(row.height, control.ComputeAutoSize(VoAxis::kHorizontal,
                                                              GetCellWidth(columns, control, column)));
@@ -306,7 +306,8 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
             continue;
         int x = area.left;
         for (std::size_t c = 0; c < columns.size(); ++c) {
-            if (VoControl* control = rows_[r].cells[c]) {
+            // A hidden one keeps its size until it is shown again.
+            if (VoControl* control = rows_[r].cells[c]; control && control->IsVisible()) {
                 VoPoint size = {GetCellWidth(columns, *control, static_cast<int>(c)), -spacing};
                 for (int i = 0; i < GetRowSpan(*control, static_cast<int>(r)); ++i)
                     size.y += rows_[r + static_cast<std::size_t>(i)].height + spacing;

@@ -84,9 +84,13 @@ TEST_F(Layouts, DivideAWindow) {
          "<control id='b' sizex='10' sizey='9' layoutratiox='0'/><control id='c' sizey='9'/>"
          "<control id='d' sizex='35' sizey='9' layoutratiox='0' hspan='2'/></grid></w>",
          "a=0,0,9,8 b=18,0,27,8 c=35,0,99,8 d=0,9,34,17 "},
+        {"what spans rows has its own height where nothing else is",
+         "<w><grid columns='2'><control id='a' sizey='20'/><control id='b' sizey='20'/>"
+         "<control id='c' vspan='2' sizey='30'/></grid></w>",
+         "a=0,0,49,19 b=50,0,99,19 c=0,20,49,49 "},
         {"text that wraps is as high as the columns that it spans make it",
          "<w><grid columns='2'><control id='a' sizey='9'/><control id='b' sizey='9'/>"
-         "<multilinestatic id='c' plastic='1' hspan='2' text='aaaa bbbb'/></grid></w>",
+         "<multilinestatic id='c' plastic='1' hspan='2' vspan='2' text='aaaa bbbb'/></grid></w>",
          "a=0,0,49,8 b=50,0,99,8 c=0,9,99,20 "},
         {"other rows share what such text leaves",
          "<w><grid columns='1' verticalfill='1'><multilinestatic id='a' plastic='1' text='aaaaaaa bbbbbbb'/>"
@@ -227,6 +231,17 @@ TEST_F(Layouts, AGridThatShrinksGoesOnBehindItsControls) {
     grid.EndRow();
     place();
     EXPECT_EQ(grid.GetRowCount(), 2) << "no empty row between them";
+}
+
+TEST_F(Layouts, AGridLeavesHiddenControlsAsTheyAre) {
+    const auto window = MakeWindow();
+    Place(
+        *window,
+        "<w><grid columns='2'><control id='a' sizey='50'/><control layoutratioy='0' sizey='20'/></grid></w>");
+    VoControl& a = *window->Find("a");
+    a.SetVisible(false);
+    a.SetVisible(true);
+    EXPECT_EQ(a.GetShownSize().y, 50);
 }
 
 TEST_F(Layouts, AStripHasRoomForItsOnlyText) {
