@@ -5,7 +5,7 @@
 #include "core/thread/lock.h"
 
 #include <algorithm>
-#include <map>
+#include <utility>
 #include <vector>
 
 /// Shares what is made from a file among all who ask for it, so that no file is held in memory twice. When
@@ -22,9 +22,10 @@ public:
         std::unique_lock guard(lock_);
         loaded_.wait(guard, [&] { return FindLoading(key) == loading_.end(); });
         std::erase_if(objects_, [](const auto& entry) { return entry.second.expired(); });
-        if (const auto known = objects_.find(key); known != objects_.end())
-            if (std::shared_ptr<Object> object = known->second.lock())
-                return object;
+        for (const auto& [known, held] : objects_)
+            if (known == key)
+                if (std::shared_ptr<Object> object = held.lock())
+                    return object;
 
         loading_.push_back(key);
         guard.unlock();
@@ -41,11 +42,11 @@ public:
         loading_.erase(FindLoading(key));
         loaded_.notify_all();
         if (object)
-            objects_.insert_or_assign(key, object);
+            objects_.emplace(objects_.begin(), key, object);
         return object;
     }
 
-    /// An object that somebody holds by such a key; null without one.
+    /// The last that was loaded by such a key, of those that somebody holds; null without one.
     template <class Test>
     std::shared_ptr<Object> Find(Test isMeant) {
         const std::scoped_lock guard(lock_);
@@ -73,5 +74,5 @@ private:
     VoLock lock_{VoLockRank::kCache};
     std::condition_variable_any loaded_;
     std::vector<Key> loading_;
-    std::map<Key, std::weak_ptr<Object>> objects_;
+    std::vector<std::pair<Key, std::weak_ptr<Object>>> objects_; ///< the last that was loaded is the first
 };

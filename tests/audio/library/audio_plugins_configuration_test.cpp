@@ -179,6 +179,12 @@ TEST_F(Configuration, GivesWhatOthersHoldOfAFileThatIsAway) {
     VoCachedSample sample = configuration.AcquireSample("a.vaf");
     std::filesystem::remove(folder_ / "a.vaf");
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
+    WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.25));
+    VoCachedSample latest = configuration.AcquireSample("a.vaf");
+    std::filesystem::remove(folder_ / "a.vaf");
+    EXPECT_EQ(configuration.AcquireSample("a.vaf"), latest);
+    latest.reset();
+    EXPECT_EQ(configuration.AcquireSample("a.vaf"), sample);
     sample.reset();
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), nullptr);
 }
