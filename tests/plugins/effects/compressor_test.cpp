@@ -148,6 +148,23 @@ TEST_F(Compressor, SkipsAsItHearsSilence) {
     }
 }
 
+TEST_F(Compressor, SkipsWithSettingsThatCameInThePause) {
+    const auto play = [&](bool isLeftOut) {
+        LoadNew(R"(parameterrelease="1")");
+        plugin.Call(kVoSetEffectFormat, 2, 48000);
+        Run(MakeTones(), 512);
+        Run(Sound(2, std::vector<float>(512)), 512);
+        LoadNew(R"(parameterrelease="0.01")");
+        if (isLeftOut)
+            plugin.Call(kVoSkip, 4800);
+        else
+            Run(Sound(2, std::vector<float>(4800)), 512);
+        return Run(MakeTones(), 512);
+    };
+    const Sound expected = play(false);
+    EXPECT_NEAR(play(true)[0][20], expected[0][20], 1e-4);
+}
+
 TEST_F(Compressor, SavesWhatItLoads) {
     VoXMLItem settings("settings");
     const auto describe = [&] {

@@ -189,6 +189,8 @@ void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideC
 }
 
 void VoCompressor::Skip(int frames, int sampleRate) {
+    if (next_ != now_.settings) // they count from now on, also where nothing sounds
+        Exchange(now_.isLinked);
     if (now_.settings)
         for (Detector& detector : now_.detectors)
             detector.FollowSilence(now_.settings->response, frames);
