@@ -104,6 +104,23 @@ TEST_F(SubSampleSynthesizer, NotesFadeIntoTheNewSound) {
     EXPECT_TRUE(block.GetPart(256, 144).IsSilent(0));
 }
 
+TEST_F(SubSampleSynthesizer, NotesEndWithoutAClickWhereALongerSoundTookOver) {
+    SubSampleFile spectra;
+    for (int group = 0; group < 10; ++group)
+        spectra.AddRecord(group, 1, 20000);
+    folder.AddFile("SubSampleLibraries/long.kdSubSampleLib", spectra.GetContent());
+    Load(kSettings);
+    const int length = Play({.block = 1}).GetLength();
+    HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
+    VoSampleBuffer sound;
+    sound.Allocate(2, length + 1000);
+    EXPECT_EQ(note.Render(sound.GetPart(0, 1000)), 0);
+    Load(R"(<settings filename="long.kdSubSampleLib"/>)");
+    EXPECT_EQ(note.Render(sound.GetPart(1000, length)), 1);
+    EXPECT_FALSE(sound.GetPart(length - 200, 100).IsSilent(0.001F));
+    EXPECT_TRUE(sound.GetPart(length - 1, 1001).IsSilent(0.01F));
+}
+
 TEST_F(SubSampleSynthesizer, KeepsItsBandsWhileTheLibraryIsMissing) {
     Load(R"(<settings subpath="Elsewhere" filename="Other.kdSubSampleLib" coloroffset="1.7"><generator>
         <item Index="3.25" Offset="7" OffsetModif="-900" Volume="0.5"/></generator></settings>)");
