@@ -2,6 +2,8 @@
 
 #include "core/thread/lock.h"
 
+#include <algorithm>
+#include <chrono>
 #include <utility>
 
 VoDisposer::~VoDisposer() {
@@ -35,20 +37,44 @@ void VoDisposer::Queue::Add(Item* item) noexcept {
 }
 
 std::uint32_t VoDisposer::Run() {
+    using Clock = std::chrono::steady_clock;
+    using Milliseconds = std::chrono::milliseconds;
+    constexpr Milliseconds kPatience(300); // with loaders: a disk may stand still
+    Item* busy = nullptr;                  // those for which that wasn't enough
+    const auto destroy = [&](Item* items, Milliseconds patience) {
+        for (Item* item = items; item; item = item->next)
+            item->End(0); // all at once
+        while (items) {
+            Item* const item = std::exchange(items, items->next);
+            const Clock::time_point start = Clock::now();
+            const bool hasEnded = item->End(static_cast<std::uint32_t>(patience.count()));
+            patience -= std::min(patience, std::chrono::duration_cast<Milliseconds>(Clock::now() - start));
+            if (hasEnded)
+                delete item;
+            else
+                item->next = std::exchange(busy, item);
+        }
+    };
     std::unique_lock guard(queue_->mutex);
-    for (;;) {
-        queue_->hasWork.wait(guard, [&] { return queue_->first || queue_->isClosed; });
-        Item* item = std::exchange(queue_->first, nullptr);
-        if (!item)
-            return 0;
+    const auto hasWork = [&] { return queue_->first || queue_->isClosed; };
+    while (queue_->first || !queue_->isClosed) {
+        if (busy)
+            queue_->hasWork.wait_for(guard, kPatience, hasWork);
+        else
+            queue_->hasWork.wait(guard, hasWork);
+        Item* const items = std::exchange(queue_->first, nullptr);
         const std::uint64_t added = queue_->added;
         guard.unlock();
-        while (item)
-            delete std::exchange(item, item->next);
+        destroy(std::exchange(busy, nullptr), Milliseconds(0));
+        destroy(items, kPatience);
         guard.lock();
         queue_->destroyed = added;
         guard.unlock();
         queue_->isDone.notify_all();
         guard.lock();
     }
+    guard.unlock();
+    while (busy)
+        delete std::exchange(busy, busy->next); // however long it takes: their loaders run the library's code
+    return 0;
 }

@@ -156,14 +156,17 @@ void VoMultiSample::RequestLoad(int first, int last) {
     requested_.notify_one();
 }
 
-void VoMultiSample::StopLoading() {
+bool VoMultiSample::StopLoading(std::uint32_t timeout) {
     {
         const std::scoped_lock guard(requestMutex_);
         if (loader_)
             loader_->RequestStop();
         requested_.notify_one();
     }
+    if (loader_ && !loader_->Wait(timeout))
+        return false;
     loader_.reset();
+    return true;
 }
 
 std::uint32_t VoMultiSample::Run(const VoThread& thread) {

@@ -84,8 +84,8 @@ public:
     const VoSampleBuffer& LoadDisplaySound();
     /// Tells that something can't be read, once for all that can't. For a catch block.
     void ReportDamage() noexcept;
-    /// Ends the loader; no request is served any more.
-    void StopLoading();
+    /// Ends the loader; no request is served any more. False when it is still at work after so many milliseconds.
+    bool StopLoading(std::uint32_t timeout = kVoWaitForever);
 
 private:
     struct Range {

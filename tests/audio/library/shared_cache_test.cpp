@@ -1,5 +1,7 @@
 #include "audio/library/shared_cache.h"
+#include "audio/samples/multisample.h"
 #include "support/time_limit.h"
+#include "tests/audio/samples/multisample_file.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +29,35 @@ protected:
 
     VoDisposer disposer_;
     VoSharedCache<Counted> cache_{disposer_};
+};
+
+struct Disk {
+    std::atomic<bool> standsStill = false;
+    std::atomic<bool> isWaitedFor = false;
+    std::atomic<bool> isLetGo = false;
+};
+
+/// A file on such a disk, which comes back by itself after a while: so no test hangs.
+class FileOnDisk final : public VoStream {
+public:
+    FileOnDisk(Disk& disk, std::unique_ptr<VoStream> content) : disk_(disk), content_(std::move(content)) {}
+    ~FileOnDisk() override { disk_.isLetGo = true; }
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        for (int i = 0; i < 20'000 && disk_.standsStill; ++i) {
+            disk_.isWaitedFor = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        disk_.isWaitedFor = false;
+        return content_->Read(buffer);
+    }
+    void Seek(std::int64_t offset, VoSeekOrigin origin) override { content_->Seek(offset, origin); }
+    std::int64_t GetPosition() override { return content_->GetPosition(); }
+    std::int64_t GetSize() override { return content_->GetSize(); }
+
+private:
+    Disk& disk_;
+    const std::unique_ptr<VoStream> content_;
 };
 
 } // namespace
@@ -90,4 +121,30 @@ TEST(Disposer, DestroysElsewhereButNeverTooLate) {
     EXPECT_NE(early, std::this_thread::get_id());
     held.reset();
     EXPECT_EQ(late, std::this_thread::get_id());
+}
+
+TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
+    const TimeLimit limit("a disk");
+    const auto waitFor = [](const std::atomic<bool>& condition) {
+        while (!condition)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    };
+    MultiSampleFile file;
+    file.AddSample(1, 5000);
+    Disk disk;
+    VoDisposer disposer;
+    std::shared_ptr<VoMultiSample> multisample = disposer.Share<VoMultiSample>([&] {
+        return VoMultiSample(std::make_unique<FileOnDisk>(disk, file.Make()), VoMultiSample::kUnlimited);
+    });
+    disk.standsStill = true;
+    multisample->RequestLoad(0, 0);
+    waitFor(disk.isWaitedFor);
+    multisample.reset();
+    disposer.Finish();
+    disposer.Share<Counted>([] { return Counted(); }).reset();
+    disposer.Finish();
+    EXPECT_EQ(Counted::living, 0) << "what others let go of makes room";
+    EXPECT_TRUE(disk.isWaitedFor);
+    disk.standsStill = false;
+    waitFor(disk.isLetGo);
 }
