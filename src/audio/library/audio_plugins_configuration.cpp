@@ -170,7 +170,14 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
                                                                                double maximalLength) {
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
-    return Acquire(multiSamples_, path, length, [&] {
+    const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
+    const std::shared_ptr<VoMultiSample> held = multiSamples_.Find([&](const Key& known) {
+        return std::get<VoString>(known) == path && std::get<double>(known) == length &&
+               std::get<VoFileVersion>(known) == version;
+    });
+    std::shared_ptr<VoMultiSample> next = Acquire(multiSamples_, path, length, [&] {
         return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
     });
+    // What wasn't settled was read again: if it is the same sound, it goes on with all that is loaded of it.
+    return held && next && next != held && next->IsSameSound(*held) ? held : next;
 }

@@ -174,6 +174,29 @@ TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) 
     EXPECT_EQ(heard, (std::set<long>{20, 40}));
 }
 
+TEST_F(MultiSampler, KeepsWhatHasSoundedOfAFileThatWasWrittenJustBefore) {
+    const auto write = [this](int level) {
+        MultiSampleFile file(10); // tracks, which take their time to load
+        file.AddSample(1, 100 * kFrames, level);
+        Write(file);
+        LoadKit();
+    };
+    options.seconds = 3;
+    const auto play = [&](int frame) { return Play(options)[0][frame]; };
+    write(5);
+    const float start = play(0);
+    for (int i = 0; i < 300'000 && play(2999) == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    LoadKit();
+    EXPECT_EQ(play(2999), start);
+    VoHostPlugin other(entry);
+    VoXMLItem settings = ItemOf(Save(plugin));
+    other.Call(kVoLoadSettings, &settings);
+    EXPECT_EQ(VoPlayNote(other, options).value()[0][2999], start) << "in whatever instrument";
+    write(6);
+    EXPECT_GT(play(0), start);
+}
+
 TEST_F(MultiSampler, GoesAndComesWithoutAClickWhereTheDiskIsTooSlow) {
     MultiSampleFile file;
     file.AddSample(1, 5 * kFrames, 100);
