@@ -133,6 +133,8 @@ void VoMultiSample::LoadSample(VoMultiSampleRecord& record, int mostFrames) {
     bool isWhole = true;
     std::vector<VoSampleBuffer> sounds;
     for (std::size_t track = 0; track < tracks_.size(); ++track) {
+        if (loader_ && loader_->IsStopRequested())
+            return; // whoever lets go of it wants its room
         const VoMultiSampleRecord::File& file = record.files_[track];
         const int length = std::min(file.length, maximalFrames_);
         const int frames = std::min(length, mostFrames);

@@ -35,6 +35,7 @@ struct Disk {
     std::atomic<bool> standsStill = false;
     std::atomic<bool> isWaitedFor = false;
     std::atomic<bool> isLetGo = false;
+    std::atomic<int> reads = 0;
 };
 
 /// A file on such a disk, which comes back by itself after a while: so no test hangs.
@@ -44,6 +45,7 @@ public:
     ~FileOnDisk() override { disk_.isLetGo = true; }
 
     std::size_t Read(std::span<std::byte> buffer) override {
+        ++disk_.reads;
         for (int i = 0; i < 20'000 && disk_.standsStill; ++i) {
             disk_.isWaitedFor = true;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -129,7 +131,8 @@ TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
         while (!condition)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
-    MultiSampleFile file;
+    constexpr int kTracks = 16;
+    MultiSampleFile file(kTracks);
     file.AddSample(1, 5000);
     Disk disk;
     VoDisposer disposer;
@@ -145,6 +148,8 @@ TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
     disposer.Finish();
     EXPECT_EQ(Counted::living, 0) << "what others let go of makes room";
     EXPECT_TRUE(disk.isWaitedFor);
+    disk.reads = 0;
     disk.standsStill = false;
     waitFor(disk.isLetGo);
+    EXPECT_LT(disk.reads, kTracks) << "it doesn't go on to the end of the record";
 }
