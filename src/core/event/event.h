@@ -148,13 +148,15 @@ public:
     }
 
     void RemoveHandlerAt(int index) {
+        Subscription removed{};
         const VoScopedEventLock lock;
         if (index < 0 || index >= GetHandlerCount())
             VoThrowIndexOutOfRange();
-        VoEventTarget* target = handlers_[index].handler.target;
+        std::swap(removed, handlers_[index]);
         handlers_.erase(handlers_.begin() + index);
-        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(*target)))
-            RemoveSubscription(*target);
+        VoEventTarget& target = *removed.handler.target;
+        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(target)))
+            RemoveSubscription(target);
     }
 
     int GetHandlerCount() const {
@@ -187,12 +189,21 @@ public:
     }
 
     void Unsubscribe(VoEventTarget& target) override {
+        Subscription removed{};
         const VoScopedEventLock lock;
-        std::erase_if(handlers_, IsOf(target));
-        RemoveSubscription(target);
+        const auto handler = std::find_if(handlers_.begin(), handlers_.end(), IsOf(target));
+        if (handler == handlers_.end())
+            return;
+        std::swap(removed, *handler);
+        handlers_.erase(handler);
+        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(target)))
+            RemoveSubscription(target);
+        else
+            Unsubscribe(target); // the next one, while this one still is
     }
 
 private:
+    /// One that is removed ends last: it may own the event itself, or others that unsubscribe from it then.
     struct Subscription {
         std::uint64_t serial; ///< grows from handler to handler: a delivery finds its place by it
         Handler handler;

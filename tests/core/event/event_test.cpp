@@ -192,4 +192,34 @@ TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
     EXPECT_EQ(lasting.GetHandlerCount(), 1);
 }
 
+// What only a handler owns ends with it, and unsubscribes while the list is being changed.
+TEST(Event, HandlersMayOwnListenersAndTheEventItself) {
+    std::string log;
+    auto event = std::make_shared<VoEvent<Params>>();
+    VoEventTarget owner;
+    Listener other(log);
+    Listener* target = nullptr;
+    {
+        const auto owned = std::make_shared<Listener>(log), own = std::make_shared<Listener>(log);
+        target = own.get();
+        event->AddMemberHandler<&Listener::OnNumber>(*owned);
+        event->Connect(owner, [owned] {});
+        event->Connect(*own, [own] {});
+        event->AddMemberHandler<&Listener::OnNumber>(other);
+    }
+    event->Unsubscribe(owner);
+    EXPECT_EQ(event->GetHandlerCount(), 2);
+    event->Unsubscribe(*target);
+    EXPECT_EQ(event->GetHandlerCount(), 1);
+    event->CallHandlersNow({nullptr, 1});
+    EXPECT_EQ(log, "1 ");
+
+    event->Connect(owner, [event] {});
+    const std::weak_ptr<VoEvent<Params>> end = event;
+    VoEvent<Params>* const last = event.get();
+    event.reset();
+    last->RemoveHandlerAt(1);
+    EXPECT_TRUE(end.expired());
+}
+
 } // namespace
