@@ -17,6 +17,7 @@ std::size_t VoBufferedStream::Read(std::span<std::byte> buffer) {
         count = ReadSource(buffer);
     } else {
         if (!isInPiece()) {
+            pieceSize_ = 0; // a read that fails may have changed the piece
             pieceSize_ = ReadSource(piece_);
             pieceStart_ = position_;
         }

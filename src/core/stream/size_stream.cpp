@@ -34,6 +34,7 @@ std::size_t VoSizeStream::Read(std::span<std::byte> buffer) {
 void VoSizeStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
     if (!isSeekable_)
         VoThrow(VoTranslate("Seeking operation is forbidden for the size-stream."), kVoBadData);
-    position_ = VoSeekWithin(size_, position_, offset, origin);
-    target_.Seek(start_ + position_);
+    const std::int64_t position = VoSeekWithin(size_, position_, offset, origin);
+    target_.Seek(start_ + position); // may refuse to go back
+    position_ = position;
 }

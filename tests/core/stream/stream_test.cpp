@@ -198,3 +198,18 @@ TEST(BufferedStream, GivesWhatItsSourceHasAtAnyPlace) {
         EXPECT_EQ(stream.GetPosition(), static_cast<std::int64_t>(start + part.size()));
     }
 }
+
+TEST(BufferedStream, GivesNothingThatAFailedReadLeft) {
+    std::string digits(20'000, '7');
+    digits[11'000] = 'G';
+    VoMemoryStream text = StreamOf(digits);
+    VoHexaStream source(text);
+    VoBufferedStream stream(source);
+    EXPECT_EQ(stream.ReadNumber<std::uint8_t>(), 0x77);
+    stream.Seek(4096);
+    EXPECT_THROW(stream.ReadNumber<std::uint8_t>(), VoException);
+    text.Seek(0);
+    text.Write(BytesOf("12"));
+    stream.Seek(0);
+    EXPECT_EQ(stream.ReadNumber<std::uint8_t>(), 0x12) << "read anew";
+}

@@ -1,3 +1,4 @@
+#include "core/stream/size_stream.h"
 #include "data/compression/compression_stream.h"
 #include "support/expect_error.h"
 #include "support/stream_text.h"
@@ -96,6 +97,10 @@ TYPED_TEST(CompressionStream, SeeksForwardByReading) {
     EXPECT_EQ(unpacker.template ReadNumber<std::uint8_t>(), static_cast<std::uint8_t>(bytes[2000]));
     ExpectError([&] { unpacker.Seek(0); }, "Service \"backward seek in a stream\" is not implemented.",
                 kVoNotImplemented);
+    VoSizeStream window(unpacker, 100, true);
+    window.Seek(10);
+    EXPECT_THROW(window.Seek(0), VoException);
+    EXPECT_EQ(window.GetPosition(), 10) << "where it still is";
 }
 
 TYPED_TEST(CompressionStream, RefusesDamagedAndCutData) {
