@@ -11,7 +11,7 @@ VoDynamicLibrary::VoDynamicLibrary(const VoString& path) {
         VoThrow(VoTranslate("Dynamic link library has not been loaded.") + " " + VoString::FromUTF8(error));
     const auto initialize =
         reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(GetProcAddress("VoLibraryDLLInitialize"));
-    const char* const classes = library_.FindNote("VoAudioPlugins");
+    const char* const classes = initialize ? library_.FindNote("VoAudioPlugins") : nullptr;
     if (initialize && (!classes || std::strcmp(classes, VO_CLASS_DIGEST) != 0))
         VoThrow(VoFormat(
             "\"{0}\" doesn't fit this program, which was built with other headers: build the program anew "
