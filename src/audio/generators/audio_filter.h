@@ -15,5 +15,6 @@ public:
     VoAudioGeneratorObject* input = nullptr; ///< the instrument's, which sets it before it uses the filter
 
 protected:
+    void SaveInput(VoXMLItem& item) const;
     Commit LoadInput(const VoXMLItem& item) const;
 };

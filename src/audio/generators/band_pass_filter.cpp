@@ -104,7 +104,7 @@ std::unique_ptr<VoVoice> VoBandPassAudioFilter::CreateVoice(double gain, double 
 }
 
 void VoBandPassAudioFilter::Save(VoXMLItem& item) const {
-    input->Save(item);
+    SaveInput(item);
     item.SetInteger("lpenable", settings.lowPassEnabled);
     item.SetNumber("lpcutoff", settings.lowPassCutOff);
     item.SetInteger("hpenable", settings.highPassEnabled);

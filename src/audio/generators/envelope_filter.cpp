@@ -50,7 +50,7 @@ std::unique_ptr<VoVoice> VoEnvelopeAudioFilter::CreateVoice(double gain, double 
 }
 
 void VoEnvelopeAudioFilter::Save(VoXMLItem& item) const {
-    input->Save(item);
+    SaveInput(item);
     volume.Save(item.ReplaceSubItems("volume"));
 }
 

@@ -70,6 +70,37 @@ TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
                           "mixermode=0 pan=0.0000 phase=0.5000 resonance=0.7500 shape=3.0000 volume=1.0000 ");
 }
 
+TEST(GeneratorSettings, FiltersOfOneKindKeepTheirOwn) {
+    struct Chain {
+        VoBandPassAudioFilter bands[2];
+        VoEnvelopeAudioFilter envelopes[4];
+        VoMixerAudioFilter mixer;
+        VoOscillatorAudioSource source;
+
+        Chain() {
+            bands[0].input = &envelopes[0];
+            envelopes[0].input = &mixer;
+            mixer.inputs = {&envelopes[1]};
+            envelopes[1].input = &bands[1];
+            bands[1].input = &envelopes[2];
+            envelopes[2].input = &envelopes[3];
+            envelopes[3].input = &source;
+        }
+    } chain, other;
+    for (int i = 0; i < 4; ++i)
+        chain.envelopes[i].volume.points[0].y = 0.25 * i;
+    chain.bands[0].settings.lowPassCutOff = 500;
+    chain.source.length = 0.5;
+    VoXMLItem saved("settings");
+    chain.bands[0].Save(saved);
+    other.bands[0].Load(saved)();
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(other.envelopes[i].volume.points[0].y, 0.25 * i);
+    EXPECT_EQ(other.bands[0].settings.lowPassCutOff, 500);
+    EXPECT_EQ(other.bands[1].settings.lowPassCutOff, 2000);
+    EXPECT_EQ(other.source.length, 0.5);
+}
+
 TEST(GeneratorSettings, PassFromObjectToObjectWithoutThePan) {
     Tree tree, other;
     tree.oscillator.length = 0.25;
