@@ -1,5 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 
+#include "audio/plugin/written_parameter.h"
 #include "core/rounding.h"
 #include "core/text/translation.h"
 #include "data/values/typed_number.h"
@@ -13,9 +14,9 @@ namespace {
 template <class Show, class Parse>
 VoString ShowOrParse(VoParameterDescriptor& parameter, const VoString& input, Show show, Parse parse) {
     if (input.IsEmpty())
-        return show(parameter.GetReal());
+        return show(parameter.GetValue());
     if (const std::optional<double> value = parse(input))
-        parameter.SetReal(*value);
+        parameter.SetValue(parameter.kind == VoParameterKind::kReal ? *value : std::round(*value));
     return {};
 }
 
@@ -48,7 +49,8 @@ VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const Vo
                                         : unlimited;
         },
         [&](const VoString& text) {
-            return VoSameName(text, unlimited) ? parameter.values.real.maximum : VoParseMilliseconds(text);
+            return VoSameName(text, unlimited) ? VoWrittenParameter(parameter).GetMaximum()
+                                               : VoParseMilliseconds(text);
         });
 }
 

@@ -102,9 +102,11 @@ double VoWrittenParameter::Read(const VoString& typed) const {
         const double limited = std::clamp(*value, GetMinimum(), GetMaximum());
         const VoString shown = GetText(limited);
         constexpr VoString kWhole = "{0} samples"; // the only unit of whole numbers, which may be left out
-        // The text of a limit may stand for a number a little beyond it; whole numbers are exact.
-        const bool isExact = parameter_.kind != VoParameterKind::kInteger ||
-                             VoReadTyped<double>(text, kWhole) == VoReadTyped<double>(shown, kWhole);
+        const auto shownNumber = VoReadTyped<double>(shown, kWhole);
+        // The text of a limit may stand for a number a little beyond it; whole numbers are exact, unless they are shown
+        // as another quantity.
+        const bool isExact = parameter_.kind != VoParameterKind::kInteger || !shownNumber ||
+                             VoReadTyped<double>(text, kWhole) == shownNumber;
         if (isExact && (limited == *value || GetText(*value) == shown))
             return limited;
     }

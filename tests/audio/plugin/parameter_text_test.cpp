@@ -1,5 +1,7 @@
 #include "audio/plugin/parameter_text.h"
 
+#include "audio/plugin/written_parameter.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -32,6 +34,25 @@ TEST(ParameterText, ReadsBackWhatItShows) {
             text(parameter, shown);
             ASSERT_EQ(text(parameter, "").ToUTF8(), shown.ToUTF8());
         }
+    }
+}
+
+TEST(ParameterText, ServesWholeNumbers) {
+    const struct {
+        VoParameterTextFunction text;
+        const char* three; ///< as it shows that number
+    } functions[] = {
+        {VoParameterTextPercent, "300.00%"},      {VoParameterTextTimeMS, "3000 ms"},
+        {VoParameterTextTimeUnlimited, "3000ms"}, {VoParameterTextFrequencyLog, "1000 Hz"},
+        {VoParameterTextSquaredGain, "19.08 dB"},
+    };
+    for (const auto& [text, three] : functions) {
+        VoParameterDescriptor parameter(VoIntegerParameter("p", "P", {0, 20, 3}, text, ""));
+        const VoWrittenParameter written(parameter);
+        EXPECT_EQ(written.GetText().ToUTF8(), three);
+        for (int i = 0; i <= 20; ++i)
+            EXPECT_EQ(written.Read(written.GetText(i)), i) << three;
+        EXPECT_EQ(written.Read(VoString::FromInt64(std::atoi(three))), 3) << "without the unit";
     }
 }
 
