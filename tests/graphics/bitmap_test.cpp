@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cmath>
 #include <limits>
 
 namespace {
@@ -180,6 +181,7 @@ TEST(Bitmap, MixesTheColorBetweenItsPixels) {
     bitmap.GetRow(0)[0] = bitmap.GetRow(1)[0] = VoColor(0xFF000000);
     EXPECT_EQ(bitmap.SampleBilinear(0.5F, 0.5F), VoColor(0xFD7D7D7D));
     EXPECT_EQ(bitmap.SampleBilinear(1, 1), VoColor(0xFDFDFDFD));
+    EXPECT_EQ(bitmap.SampleBilinear(NAN, NAN), VoColor(0xFD000000));
     EXPECT_EQ(VoBitmap().SampleBilinear(1, 1), VoColor());
 }
 

@@ -111,6 +111,7 @@ TEST(Images, StretchFromTheFirstToTheLastPixel) {
     // What lies outside the picture isn't drawn.
     EXPECT_EQ(stretch(picture, {0, 0, 8, 3}, {0, 0, 8, 3}), (Values{8, 9, 10, 11, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {-2, 0, 3, 3}), (Values{0, 0, 8, 9, 10, 11, 0, 0, 0, 0}));
+    EXPECT_EQ(stretch(pair, {0, 0, 2, 0}, {-2, 0, 1, 0}), (Values{0, 0, 253, 0, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {4, 0, 9, 3}), Values(10));
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {-9, 0, -1, 3}), Values(10));
     EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {3, 0, 2, 3}), Values(10));

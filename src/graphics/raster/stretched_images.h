@@ -56,15 +56,18 @@ inline VoImageAxis VoRepeatAxis(VoRange target, VoRange source, int size) {
     return axis;
 }
 
-/// A place between two neighbouring pixels: the first one, and the share of the second.
+/// A place between two neighbouring pixels: the first one, and the share of the second. A place beside the picture is
+/// that of its nearest pixel.
 struct VoSample {
     int index = 0;
     std::uint8_t weight = 0;
 
     VoSample() = default;
-    VoSample(float place, int size)
-        : index(std::clamp(static_cast<int>(place), 0, std::max(size - 2, 0))),
-          weight(static_cast<std::uint8_t>((static_cast<double>(place) - index) * 255)) {}
+    VoSample(float place, int size) {
+        const double inside = std::min(std::max<double>(0, place), size - 1.0); // 0 for what is no number
+        index = std::min(static_cast<int>(inside), std::max(size - 2, 0));
+        weight = static_cast<std::uint8_t>((inside - index) * 255);
+    }
 };
 
 /// Some columns of a picture as they fall on a target, which mixes each from two neighbours. Rows that follow
