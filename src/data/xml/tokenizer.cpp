@@ -36,6 +36,12 @@ VoString VoMakeXMLName(const VoString& name) {
     return VoString::FromWide(text);
 }
 
+bool VoIsXMLName(std::u16string_view name) {
+    name = VoTrimBlanks(name);
+    return !name.empty() &&
+           std::ranges::none_of(name, [](char16_t c) { return VoIsBlank(c) || IsDelimiter(c); });
+}
+
 VoMarkupTokenizer::VoMarkupTokenizer(const VoString& text) : buffer_(text.ToWide()), chunk_(buffer_) {}
 
 VoMarkupTokenizer::VoMarkupTokenizer(VoStream& stream)

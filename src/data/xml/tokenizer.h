@@ -13,6 +13,8 @@ std::u16string_view VoTrimBlanks(std::u16string_view text);
 /// The name of an element or attribute that stands for any name: "_" takes the place of what readers would take
 /// for markup.
 VoString VoMakeXMLName(const VoString& name);
+/// Whether readers find a name again where it stands in markup. They leave out the white space at its ends.
+bool VoIsXMLName(std::u16string_view name);
 
 /// Cuts markup into words, delimiters and runs of text. The text that an operation returns is the caller's to
 /// change, until the next operation.

@@ -2,10 +2,12 @@
 #include "core/encoding/text_writer.h"
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
+#include "core/text/formatter.h"
 #include "core/text/utf8.h"
 #include "data/xml/entities.h"
 #include "data/xml/item.h"
 #include "data/xml/limits.h"
+#include "data/xml/tokenizer.h"
 
 #include <algorithm>
 #include <vector>
@@ -49,10 +51,15 @@ constexpr bool IsHalfCharacter(std::u16string_view text, std::size_t index) {
     return VoIsLowSurrogate(text[index]) && (index == 0 || !VoIsHighSurrogate(text[index - 1]));
 }
 
+[[noreturn]] void ThrowUnreadableName(const VoString& name) {
+    VoThrow(VoFormat(VoTranslate("XML entity cannot have the name \"{0}\"."), name), kVoBadData);
+}
+
 class DocumentWriter {
 public:
     DocumentWriter(VoStream& stream, VoXMLLayout layout, const VoString& encoding)
-        : output_(stream, encoding), isIndented_(layout == VoXMLLayout::kIndented) {
+        : output_(stream, encoding), codec_(VoEncoding::FindCodec(encoding)), isASCII_(encoding.IsEmpty()),
+          isIndented_(layout == VoXMLLayout::kIndented) {
         text_.append(u"<?xml version=\"1.0\" encoding=\"").append(encoding.ToView(space_)).append(u"\"?>\n");
     }
 
@@ -94,7 +101,10 @@ private:
         }
         const bool hasContent = !item.GetText().IsEmpty() || !item.GetSubItems().empty();
         Indent(depth);
-        text_.append(u"<").append(item.GetName().ToView(space_));
+        text_ += u'<';
+        // Readers skip a declaration, but only its tag.
+        if (WriteName(item.GetName()).front() == u'?' && (hasContent || depth == 0))
+            ThrowUnreadableName(item.GetName());
         for (const VoAttribute& attribute : item.GetAttributes()) {
             if (isIndented_) {
                 text_ += u'\n';
@@ -102,9 +112,11 @@ private:
             } else {
                 text_ += u' ';
             }
-            text_.append(attribute.name.ToView(space_)).append(u"=\"");
+            if (WriteName(attribute.name) == u"?") // which ends a declaration
+                ThrowUnreadableName(attribute.name);
+            text_.append(u"=\"");
             const std::size_t start = text_.size();
-            Escape(attribute.value.ToView(space_), true, text_);
+            Escape(GetText(attribute.value), true, text_);
             CheckLimit(text_.size() - start, kVoLongestText, "Too long text.");
             text_ += u'"';
         }
@@ -120,12 +132,37 @@ private:
 
     void WriteEnd(const VoXMLItem& item, std::size_t depth) {
         Indent(depth);
-        text_.append(u"</").append(item.GetName().ToView(space_)).append(u">\n");
+        text_.append(u"</");
+        WriteName(item.GetName());
+        text_.append(u">\n");
+    }
+
+    /// Answers the name as readers will find it: an encoding may leave less of it, or something else.
+    std::u16string_view WriteName(const VoString& name) {
+        std::u16string_view text = name.ToView(space_);
+        if (std::ranges::any_of(text, [](char16_t c) { return c >= 0x80; })) {
+            std::string bytes;
+            codec_.Encode(text, bytes);
+            recoded_.resize(bytes.size());
+            std::string_view unread = bytes;
+            text = std::u16string_view(recoded_).substr(0, codec_.Decode(unread, recoded_.data()));
+        }
+        if (!VoIsXMLName(text))
+            ThrowUnreadableName(name);
+        text_ += text;
+        return VoTrimBlanks(text);
+    }
+
+    /// ASCII cuts characters to their low bytes, which may be markup.
+    std::u16string_view GetText(const VoString& text) {
+        if (!isASCII_)
+            return text.ToView(space_);
+        return recoded_ = VoString::FromNarrow(text.ToNarrow()).ToWide();
     }
 
     void WriteContent(const VoString& content, std::size_t depth) {
         content_.clear();
-        Escape(content.ToView(space_), false, content_);
+        Escape(GetText(content), false, content_);
         CheckLimit(content_.size() + 1, kVoLongestText, "Too long text."); // with the blank before it
         std::size_t start = 0;
         while (start < content_.size()) {
@@ -162,11 +199,14 @@ private:
     static constexpr std::size_t kBlockSize = 4096;
 
     VoEncodedTextWriter output_;
+    const VoEncoding::Codec& codec_;
+    bool isASCII_;
     bool isIndented_;
     std::size_t count_ = 0; ///< of elements
     std::u16string text_;   ///< not yet written
     std::u16string content_;
     std::u16string space_;
+    std::u16string recoded_;
 };
 
 } // namespace

@@ -147,7 +147,7 @@ TEST(XMLDocument, TakesNoFailureForTheEnd) {
 TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
     const VoTemporaryFolder folder;
     const VoString path = PathOf(folder / "presets");
-    VoXMLItem nested("n"), attributes("n"), text("n"), value("n");
+    VoXMLItem nested("n"), attributes("n"), text("n"), value("n"), name("n");
     VoXMLItem* deepest = &nested;
     for (int level = 2; level <= 1000; ++level)
         deepest = &deepest->AppendSubItem("n");
@@ -163,11 +163,12 @@ TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
 
     VoXMLItem("good").SaveToFile(path);
     deepest->AppendSubItem("n");
-    attributes.SetAttribute("one more", "");
+    attributes.SetAttribute("more", "");
     text.SetText(text.GetText() + "x");
     value.SetAttribute("a", text.GetText() + "x");
-    for (const VoXMLItem* tooLarge : {&nested, &attributes, &text, &value})
-        EXPECT_THROW(tooLarge->SaveToFile(path), VoException);
+    name.SetAttribute("two words", "");
+    for (const VoXMLItem* unreadable : {&nested, &attributes, &text, &value, &name})
+        EXPECT_THROW(unreadable->SaveToFile(path), VoException);
     VoXMLItem kept;
     kept.LoadFromFile(path);
     EXPECT_EQ(kept.GetName(), "good");
@@ -186,6 +187,56 @@ TEST(XMLDocument, KeepsWhatHasAnyName) {
         EXPECT_EQ(read.GetAttribute(name), "1") << text;
         EXPECT_EQ(read.CopySubItem(name).GetAttribute("own"), "2") << text;
     }
+}
+
+TEST(XMLDocument, WritesNamesAsFarAsTheyCanBeReadBack) {
+    enum Uses { kAttribute = 1, kTag = 2, kElement = 4, kAnywhere = 7 };
+    const struct {
+        const char16_t* name;
+        int uses; ///< that don't make the document unreadable
+        VoString encoding = "utf-8";
+    } cases[] = {
+        {u"a:b.c-1", kAnywhere},
+        {u"7", kAnywhere},
+        {u"it's&", kAnywhere},
+        {u"\u0416", kAnywhere},
+        {u" n\t", kAnywhere},
+        {u"n\xD83C", kAnywhere},
+        {u"?n", kAttribute | kTag},
+        {u"?", kTag},
+        {u"", 0},
+        {u" ", 0},
+        {u"two words", 0},
+        {u"a=b", 0},
+        {u"/a", 0},
+        {u"a>", 0},
+        {u"\xD83C", 0},
+        {u"\u0416", kAnywhere, "windows-1251"},
+        {u"\u0416", 0, "windows-1252"},
+        {u"a\u0416", kAnywhere, ""},
+        {u"a\u2022", 0, ""},
+    };
+    for (const auto& [text, uses, encoding] : cases) {
+        const VoString name = VoString::FromWide(text);
+        VoXMLItem attribute("root"), tag("root"), element("root");
+        attribute.SetAttribute(name, "1");
+        tag.AppendSubItem(name);
+        element.AppendSubItem(name).SetText("1");
+        for (const auto& [use, item] :
+             {std::pair{kAttribute, &attribute}, {kTag, &tag}, {kElement, &element}}) {
+            item->AppendSubItem("last");
+            VoMemoryStream stream;
+            if (uses & use) {
+                item->Write(stream, VoXMLLayout::kCompact, encoding);
+                EXPECT_TRUE(Load(ContentOf(stream)).ends_with("{last}")) << name.ToUTF8() << " " << use;
+            } else {
+                EXPECT_THROW(item->Write(stream, VoXMLLayout::kCompact, encoding), VoException)
+                    << name.ToUTF8() << " " << use;
+            }
+        }
+    }
+    VoMemoryStream stream;
+    EXPECT_THROW(VoXMLItem("?n").Write(stream), VoException) << "without any element";
 }
 
 TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
@@ -297,6 +348,15 @@ TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
             EXPECT_EQ(ContentOf(second), ContentOf(first)) << encoding;
         }
     }
+}
+
+// A bullet ends in the byte of a quotation mark.
+TEST(XMLDocument, StaysReadableInASCII) {
+    VoXMLItem root("a");
+    root.SetAttribute("b", VoString::FromWide(u"1 \u2022 2"));
+    VoMemoryStream stream;
+    root.Write(stream, VoXMLLayout::kCompact, "");
+    EXPECT_EQ(Load(ContentOf(stream)), "a[b=1 \" 2]");
 }
 
 // Half of a character is what remains when an edit deletes the other half.
