@@ -55,7 +55,10 @@ void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t used
     }
     const char* const end = unread_.data() + unread_.size();
     unread_ = {piece_ + bytes.size(), end};
-    codec_ = &codec;
+    // Whoever has read so far knows whether it is UTF-16, whatever the text says.
+    const VoEncoding::Codec* const wide = &VoEncoding::FindCodec("utf-16");
+    if ((codec_ == wide) == (&codec == wide))
+        codec_ = &codec;
 }
 
 bool VoEncodedTextReader::ReadLine(std::u16string& line) {

@@ -372,6 +372,12 @@ TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
         EXPECT_EQ(Load("<?xml version=" + quote + "1.0" + quote + " encoding = " + quote + "windows-1251" +
                        quote + "?><a b=\"\xC0\">\xC1\n</a>"),
                   "a[b=А]'Б'");
+    // Many tools name an encoding that they don't write in.
+    EXPECT_EQ(Load("<?xml version=\"1.0\" encoding=\"utf-16\"?><abc de=\"f\"/>"), "abc[de=f]");
+    std::string wide = "\xFF\xFE";
+    for (const char c : std::string("<?xml version=\"1.0\" encoding=\"utf-8\"?><abc de=\"f\"/>"))
+        wide.append({c, '\0'});
+    EXPECT_EQ(Load(wide), "abc[de=f]");
     // The search for a second apostrophe has read on already.
     EXPECT_EQ(Load("<a b='c><?d encoding=\"windows-1251\"?>" + std::string(9000, ' ') + "e</a>"),
               "a[b='c]'e'");
