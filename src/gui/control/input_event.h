@@ -32,6 +32,9 @@ enum class VoInputKind {
     kMenuResult,
 };
 
+/// Pixels that a hand may move in a click.
+constexpr int kVoClickWay = 3;
+
 /// Buttons and keys that are held during an event.
 enum VoModifier : std::uint8_t {
     kVoLeftButtonHeld = 1,

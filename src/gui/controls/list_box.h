@@ -139,6 +139,7 @@ private:
     void ScrollBy(Scroll scroll);
 
     void Press(const VoInputEvent& event);
+    bool IsDrag(VoPoint point);
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);
@@ -152,7 +153,8 @@ private:
     std::function<std::unique_ptr<VoListItem>(int index)> makeItem_;
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
-    bool isPressed_ = false; ///< the mouse was, on an item
+    bool isPressed_ = false;           ///< the mouse was, on an item
+    std::optional<VoPoint> pressedAt_; ///< until it has moved further than in a click
     VoScrollBar& scrollBar_;
 
     VoNotifyEvent selectionChanged_;

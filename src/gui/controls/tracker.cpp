@@ -130,9 +130,8 @@ void VoTracker::StartFineDrag(const VoInputEvent& event) {
 
 /// A number that is taken and moved pulls the value along from where it stands.
 bool VoTracker::StartPull(const VoInputEvent& event, End end) {
-    constexpr int kClickWay = 3; // pixels that a hand may move in a click
     const VoPoint way = event.point - pressed_;
-    if (!GetEnd(end) || (std::abs(way.x) <= kClickWay && std::abs(way.y) <= kClickWay))
+    if (!GetEnd(end) || (std::abs(way.x) <= kVoClickWay && std::abs(way.y) <= kVoClickWay))
         return false;
     drag_ = Drag::kValue;
     pulledFrom_ = GetEnd(end)->GetNormalized();

@@ -1,5 +1,6 @@
 #include "gui/controls/list_box.h"
 
+#include "host/look/host_style.h"
 #include "support/gui_test.h"
 
 namespace {
@@ -27,7 +28,7 @@ protected:
 
     VoPoint GetPlaceOf(int index) {
         const VoRect frame = desktop.GetWindowRect(*window), item = list.GetItemRect(index);
-        return {frame.left + item.left + 40, frame.top + item.top + 5};
+        return VoPoint{frame.left + item.left + 40, frame.top + item.top + 5} + list.GetPositionInWindow();
     }
     void Click(int index, std::uint8_t modifiers = 0) { hands.Click(GetPlaceOf(index), modifiers); }
     void Press(std::initializer_list<std::uint32_t> keys) {
@@ -171,6 +172,26 @@ TEST_F(ListBoxTest, LetsItemsBeDragged) {
     drag(2, 0);
     EXPECT_EQ(GetNames(), "130245");
     EXPECT_EQ(GetSelectedItems(), (std::vector{0, 1, 3}));
+}
+
+TEST_F(ListBoxTest, DragsNothingWhereAHandTremblesInAClick) {
+    ShowItems(4, "itemmovable='1'");
+    const auto drag = [&](int way, int back = 0) {
+        const VoPoint edge = GetPlaceOf(2) - VoPoint{0, 6};
+        hands.Drag({edge, edge + VoPoint{0, way}, edge + VoPoint{0, way - back}});
+    };
+    drag(3);
+    EXPECT_EQ(GetNames(), "0123");
+    drag(4);
+    EXPECT_EQ(GetNames(), "0213");
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(2)); // for a screen twice as fine
+    window->Resize({300, 300});
+    drag(6);
+    EXPECT_EQ(GetNames(), "0213");
+    drag(7, 7);
+    EXPECT_EQ(GetNames(), "0213") << "there and back";
+    drag(7);
+    EXPECT_EQ(GetNames(), "0123");
 }
 
 TEST_F(ListBoxTest, ChecksWithoutMovingAnything) {
