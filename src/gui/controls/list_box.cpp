@@ -110,6 +110,11 @@ void VoListBox::SetSelected(int index, VoNotify notify) {
         return;
     const VoGuiLock lock;
     RepaintItem(GetSelected());
+    // A lone mark goes along. Where nothing else is selected, the list itself has set it.
+    if (listOptions_.isMultiSelect && IsLaidOut() && selection_.IsOnlyMarked(GetSelected())) {
+        selection_.SetMarked(GetSelected(), false);
+        selection_.SetMarked(index, true);
+    }
     selection_.SetCurrent(index);
     RepaintItem(index);
     EnsureVisible(index);
@@ -207,8 +212,7 @@ void VoListBox::Invalidate() {
     geometry_.SetView(GetClientRect(), count, listOptions_.fitsColumns);
     UpdateScrollBar();
     // Not before the list is shown: the items to be selected may still come.
-    const bool isShown = !geometry_.GetArea().IsEmpty();
-    if (isShown && listOptions_.isMultiSelect && count > 0 && GetFirstSelected() < 0)
+    if (IsLaidOut() && listOptions_.isMultiSelect && count > 0 && GetFirstSelected() < 0)
         selection_.SetMarked(GetSelected(), true);
     Repaint();
 }

@@ -125,6 +125,7 @@ protected:
 private:
     struct Members;
 
+    bool IsLaidOut() const { return !geometry_.GetArea().IsEmpty(); }
     bool HasItem(int index) const { return index >= 0 && index < GetItemCount(); }
     bool ShowsCheckBox(const VoListItem& item) const {
         return listOptions_.hasItemChecks && item.hasCheckBox;

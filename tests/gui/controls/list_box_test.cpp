@@ -130,6 +130,18 @@ TEST_F(ListBoxTest, SelectsSeveralItems) {
     EXPECT_EQ(notices, 0);
 }
 
+TEST_F(ListBoxTest, TakesALoneMarkToTheItemThatAProgramSelects) {
+    Show("<listbox multiselect='1' selected='2'><item text='a' selected='1'/><item text='b'/><item "
+         "text='c'/></listbox>");
+    EXPECT_EQ(GetSelectedItems(), (std::vector{0})) << "as it is described";
+    Click(1);
+    list.SetSelected(2, VoNotify::kNo);
+    EXPECT_EQ(GetSelectedItems(), (std::vector{2}));
+    Click(0, kVoControlHeld);
+    list.SetSelected(1, VoNotify::kNo);
+    EXPECT_EQ(GetSelectedItems(), (std::vector{0, 2}));
+}
+
 TEST_F(ListBoxTest, ChecksItems) {
     Show("<listbox itemchecks='1' multiselect='1'><item text='a'/><item text='b' enabled='0'/>"
          "<item text='c' check='2'/><item text='d' hascheckbox='0'/></listbox>");
