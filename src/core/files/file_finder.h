@@ -19,6 +19,8 @@ bool VoAcceptsFile(const VoFileFilterList& filters, const VoString& name);
 struct VoFoundFile {
     VoString name;
     bool isDirectory = false;
+
+    bool operator==(const VoFoundFile& other) const = default;
 };
 
 /// Lists a folder, in the system's order. Names that are no text are left out, for their paths would lead

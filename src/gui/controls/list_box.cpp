@@ -59,7 +59,7 @@ void VoListBox::AppendItem(std::unique_ptr<VoListItem> item) {
     Invalidate();
 }
 
-void VoListBox::SetItems(int count, std::function<std::unique_ptr<VoListItem>(int index)> make) {
+void VoListBox::SetItems(int count, MakeItem make) {
     const VoGuiLock lock;
     itemChecked_.CancelPending();
     items_.clear();
@@ -67,6 +67,21 @@ void VoListBox::SetItems(int count, std::function<std::unique_ptr<VoListItem>(in
     makeItem_ = std::move(make);
     selection_.SetCount(0);
     selection_.SetCount(count);
+    Invalidate();
+}
+
+void VoListBox::RearrangeItems(const VoVector<int>& origins, MakeItem make) {
+    const VoGuiLock lock;
+    VoVector<std::unique_ptr<VoListItem>> items(origins.size());
+    for (std::size_t place = 0; place < origins.size(); ++place)
+        if (origins[place] >= 0)
+            items[place] = std::move(items_[origins[place]]);
+    for (const auto& item : items_)
+        if (item)
+            itemChecked_.Withdraw(*item);
+    selection_.Rearrange(origins);
+    items_ = std::move(items);
+    makeItem_ = std::move(make);
     Invalidate();
 }
 

@@ -37,9 +37,10 @@ public:
         return result;
     }
     void AppendItem(std::unique_ptr<VoListItem> item);
+    using MakeItem = std::function<std::unique_ptr<VoListItem>(int index)>;
     /// Replaces all items by so many others, each of which is made when it is needed for the first time.
     /// However many there are, the list opens at once.
-    void SetItems(int count, std::function<std::unique_ptr<VoListItem>(int index)> make);
+    void SetItems(int count, MakeItem make);
     void ClearItems() { SetItems(0, {}); }
     void RemoveItemAt(int index);
     /// The first one of that name, or -1.
@@ -115,6 +116,11 @@ protected:
                2 * kCheckBoxSpace;
     }
 
+    /// Null as long as nobody has needed the item.
+    VoListItem* GetMadeItem(int index) const { return items_[index].get(); }
+    /// The same as `SetItems` where some were there before: `origins` tells for each its old place, or -1 for a new
+    /// one. They stay selected and checked, and what was posted about them is still heard.
+    void RearrangeItems(const VoVector<int>& origins, MakeItem make);
     /// Makes the items that a description names. Lists whose items come from elsewhere have none to read.
     virtual void LoadItems(const VoXMLItem& element);
     /// A click, release or key chose an item. There may be none at that index.
@@ -151,7 +157,7 @@ private:
 
     VoListOptions listOptions_;
     mutable VoVector<std::unique_ptr<VoListItem>> items_; ///< null until it is needed
-    std::function<std::unique_ptr<VoListItem>(int index)> makeItem_;
+    MakeItem makeItem_;
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
     bool isPressed_ = false;           ///< the mouse was, on an item

@@ -37,3 +37,16 @@ void VoListSelection::Remove(int index) {
 void VoListSelection::Move(int from, int to) {
     VoMoveElement(marks_, from, to);
 }
+
+void VoListSelection::Rearrange(const VoVector<int>& origins) {
+    VoVector<std::uint8_t> marks;
+    marks.reserve(origins.size());
+    for (const int origin : origins)
+        marks.push_back(origin >= 0 && IsMarked(origin));
+    marks_ = std::move(marks);
+    for (int* item : {&current_, &anchor_}) {
+        const auto place = std::ranges::find(origins, *item);
+        if (place != origins.end())
+            *item = static_cast<int>(place - origins.begin());
+    }
+}

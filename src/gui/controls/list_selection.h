@@ -34,6 +34,8 @@ public:
     void SetCount(int count) { marks_.resize(static_cast<std::size_t>(count)); }
     void Remove(int index);
     void Move(int from, int to);
+    /// `origins` tells for each item its old place, or -1 for a new one.
+    void Rearrange(const VoVector<int>& origins);
 
 private:
     int current_ = 0;

@@ -42,8 +42,14 @@ protected:
     void SelectByInput(const VoInputEvent& event, int index) override;
 
 private:
+    class Item;
+
+    const VoFoundFile& GetFile(int index) const;
+    VoVector<VoFoundFile> GetFiles() const;
     VoString GetText(const VoFoundFile& file) const;
-    void ShowFiles();
+    VoContentDataRef MakeContent(const VoFoundFile& file) const;
+    void ShowFiles(VoVector<VoFoundFile> files, bool isSameFolder);
+    int GetIndexToChange() const;
     void RenameSelected();
     void DeleteSelected();
 
@@ -52,6 +58,6 @@ private:
     VoString directory_;
     VoString rootPath_ = "/";
     bool hidesExtensions_ = false;
-    VoVector<VoFoundFile> files_;
+    VoVector<VoFoundFile> files_; ///< for items that aren't made yet; the others hold theirs
     VoNotifyEvent picked_;
 };

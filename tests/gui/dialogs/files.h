@@ -21,8 +21,8 @@ protected:
         EXPECT_EQ(::mkfifo((folder / "root/pipe.wav").c_str(), 0666), 0); // is never listed
     }
 
-    /// Uses the windows as the script says. Its command "reads" compares the text that is being edited; "swap"
-    /// puts a folder in the place of a file below "root", as somebody else might meanwhile.
+    /// Uses the windows as the script says. Its command "reads" compares the text that is being edited; "asks" looks for
+    /// a part of the question; "swap" puts a folder in the place of a file below "root", as somebody else might meanwhile.
     void Use(const std::string& script) {
         UseWith(script, [](VoHostScript& person) {
             while (person.HandleNext())
@@ -56,6 +56,12 @@ protected:
         person.AddCommand("reads", [&](std::istringstream& arguments) {
             const std::string expected = VoReadRest(arguments);
             EXPECT_EQ(desktop.GetActiveWindow()->GetFocusedControl()->GetShownText().ToUTF8(), expected);
+        });
+        person.AddCommand("asks", [&](std::istringstream& arguments) {
+            const std::string part = VoReadRest(arguments);
+            const VoControl* const question = desktop.GetActiveWindow()->Find("Info");
+            ASSERT_TRUE(question) << part;
+            EXPECT_NE(question->GetShownText().ToUTF8().find(part), std::string::npos) << part;
         });
         person.AddCommand("swap", [&](std::istringstream& arguments) {
             const fs::path path = folder / "root" / VoReadRest(arguments);
