@@ -4,8 +4,8 @@
 #include "audio/dsp/filter_chain.h"
 
 /// Filters that may change while sound passes: what comes out then fades from the old ones to the new ones.
-/// What begins after silence has the new ones from its first sample. Those that are dragged are heard at once; those that
-/// jump settle first, or they would thump.
+/// What begins after silence has the new ones from its first sample. Those that are dragged go on with what sounds; those
+/// that jump would thump then, and begin from nothing.
 template <class Filter, int kCount>
 class VoChangingFilters {
 public:
@@ -21,8 +21,8 @@ public:
     bool IsEmpty() const { return fade_.IsOver() && chain_.IsEmpty() && next_ == chain_.GetFilters(); }
 
 private:
-    /// From so many octaves on, a filter jumps and isn't just dragged. A hand that drags already may be faster.
-    static constexpr double kJump = 0.7, kJumpInDrag = 1.6;
+    /// A hand that drags already may be faster than `kVoJump`.
+    static constexpr double kJumpInDrag = 1.6;
 
     void Exchange(int channelCount);
 
@@ -30,6 +30,7 @@ private:
     Chain chain_, before_;
     VoFade fade_; ///< from `before_` to `chain_`
     int sampleRate_ = 0;
+    bool jumps_ = false;              ///< whether those that fade in have jumped
     int drag_ = 0;                    ///< frames in which another change belongs to the same drag
     float last_[kVoMaxChannels] = {}; ///< samples that came out
 };
@@ -40,17 +41,24 @@ void VoChangingFilters<Filter, kCount>::Process(VoChannels sound) {
         if (next_ != chain_.GetFilters())
             Exchange(sound.GetChannelCount());
     };
-    const auto playOld = [&](const VoChannels& in, VoChannels out) {
-        in.CopyTo(0, in.GetLength(), out, 0);
-        before_.Process(out);
+    const auto play = [&](int begin, int end) {
+        VoChannels part = sound.GetPart(begin, end - begin);
+        if (fade_.IsOver()) {
+            chain_.Process(part);
+        } else if (jumps_) {
+            chain_.Replace(before_, part, fade_);
+        } else {
+            const VoLocalBlock<kVoPartFrames> old(part.GetChannelCount(), part.GetLength());
+            part.CopyTo(0, part.GetLength(), old, 0);
+            before_.Process(old);
+            chain_.Process(part);
+            fade_.Mix(old, part);
+        }
+        for (int channel = 0; channel < part.GetChannelCount(); ++channel)
+            last_[channel] = part[channel][part.GetLength() - 1];
+        drag_ = std::max(drag_ - part.GetLength(), 0);
     };
-    const auto play = [&](const VoChannels&, VoChannels out) {
-        chain_.Process(out);
-        for (int channel = 0; channel < out.GetChannelCount(); ++channel)
-            last_[channel] = out[channel][out.GetLength() - 1];
-        drag_ = std::max(drag_ - out.GetLength(), 0);
-    };
-    fade_.Process(sound, sound, exchange, playOld, play);
+    fade_.Walk(sound.GetLength(), exchange, play, play);
 }
 
 template <class Filter, int kCount>
@@ -66,18 +74,18 @@ template <class Filter, int kCount>
 void VoChangingFilters<Filter, kCount>::Exchange(int channelCount) {
     before_ = chain_;
     chain_ = Chain(next_);
-    const auto jumps = chain_.FindJumps(before_, drag_ > 0 ? kJumpInDrag : kJump);
+    jumps_ = chain_.HasJumped(before_, drag_ > 0 ? kJumpInDrag : kVoJump);
     bool isSounding = false;
     for (int channel = 0; channel < channelCount; ++channel)
         if (std::abs(last_[channel]) > kVoSilence || !before_.IsSilent(channel)) {
-            chain_.TakeOver(before_, channel, jumps);
+            jumps_ ? chain_.TakeOverSame(before_, channel) : chain_.TakeOver(before_, channel);
             isSounding = true;
         }
     if (!isSounding)
         return;
-    drag_ = sampleRate_ / 5;
-    if (jumps.any())
-        fade_.Start(chain_.GetSettling(sampleRate_ / 10), sampleRate_ / 50);
+    drag_ = sampleRate_ / 20;
+    if (jumps_)
+        fade_.StartSlowly();
     else
         fade_.Start();
 }

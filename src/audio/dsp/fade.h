@@ -15,16 +15,18 @@ public:
         return static_cast<int>(std::max<std::int64_t>(256, std::int64_t{256} * sampleRate / 48000));
     }
 
-    explicit VoFade(int sampleRate = 0) : usual_(GetFrames(sampleRate)), length_(usual_) {}
+    explicit VoFade(int sampleRate = 0)
+        : usual_(GetFrames(sampleRate)), slow_(std::max(usual_, sampleRate / 40)), length_(usual_) {}
 
-    /// `settling`: frames that the new sound needs for it, if they are more than usual. `length`: those that it then takes
-    /// to fade in, likewise.
-    void Start(int settling = 0, int length = 0) {
-        length_ = std::max(usual_, length);
-        left_ = length_ + std::max(usual_, settling);
+    /// `settling`: frames that the new sound needs for it, if they are more than usual.
+    void Start(int settling = 0) {
+        length_ = usual_;
+        left_ = usual_ + std::max(usual_, settling);
     }
     /// The same where the new sound has nothing to settle.
     void StartSettled() { left_ = length_ = usual_; }
+    /// The same in 25 ms, for what would thump in the bass.
+    void StartSlowly() { left_ = length_ = slow_; }
     bool IsOver() const { return left_ == 0; }
 
     /// Sends a block through an effect; `output` may be `input`. Whenever nothing fades, `exchange` puts in
@@ -43,6 +45,7 @@ public:
 
 private:
     int usual_;    ///< frames that a fade lasts, as many as the new sound has to settle
+    int slow_;     ///< frames that a slow one lasts
     int length_;   ///< frames that this one lasts
     int left_ = 0; ///< frames in which the old sound is still heard
 };

@@ -206,14 +206,3 @@ double VoTwoPole::GetDistance(const VoTwoPole& other) const {
     return std::abs(std::log2(std::atan(now.speed) / std::atan(before.speed))) +
            std::abs(std::log2(now.GetWidth() / before.GetWidth()));
 }
-
-int VoTwoPole::GetSettling(int most) const {
-    constexpr double kHeard = 0.01;
-    const double effect = Circuit(*this).GetEffect();
-    if (effect <= kHeard)
-        return 0;
-    const double root = a1 * a1 + 4 * a2;
-    const double kept = root < 0 ? std::sqrt(-a2) : (std::abs(a1) + std::sqrt(root)) / 2; // by a frame
-    const double frames = std::log(kHeard / effect) / std::log(kept);
-    return frames >= 0.0 && frames < most ? static_cast<int>(frames) : most;
-}

@@ -16,6 +16,9 @@ constexpr float kVoInaudible = 1e-25f;
 /// What nobody hears any more. It lies well above what `kVoInaudible` keeps up in a filter.
 constexpr float kVoSilence = 1e-12f;
 
+/// From so many octaves on, a filter jumps and isn't just dragged.
+constexpr double kVoJump = 0.7;
+
 /// What sound has left in a second-order filter. `Sample` is one channel's, or a `VoSamplePair`.
 template <class Sample>
 struct VoTwoPoleState {
@@ -64,8 +67,6 @@ struct VoTwoPole : VoRecursion<double> {
     /// How many octaves it lies from another one, in frequency and width. Nothing is farther than one that changes nothing,
     /// unless this one hardly changes anything, either.
     double GetDistance(const VoTwoPole& other) const;
-    /// For how many frames one hears that it began from nothing: `most` at most.
-    int GetSettling(int most) const;
 
     bool operator==(const VoTwoPole&) const = default;
 };

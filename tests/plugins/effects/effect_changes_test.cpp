@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <numbers>
 #include <numeric>
 
@@ -263,6 +264,48 @@ TEST(EffectChanges, DraggedFiltersAreHeardAtOnce) {
     EXPECT_LT(getDelay(drag({1.7, 1.8}), drag({1.7, 1.7})), 400);
     // Then the hand may be faster.
     EXPECT_LT(getDelay(drag({1.7, 1.8, 2.1}), drag({1.7, 1.8, 1.8})), 400);
+}
+
+TEST(EffectChanges, FiltersThatJumpAreHeardOnTheBeat) {
+    const VoHostLibrary library(VO_LIBRARY_PATH);
+    constexpr int kMoment = kSecond / 40; // in which nobody hears that they are late
+    const std::string bass = R"(<point x="1.8" y="12" q="4"/>)";
+    const std::string sharp = R"(<s parameterhighenable="0" parameterlowresonance="0.1" parameterlowfreq=")";
+    const Change changes[] = {
+        {"Equalizer", Equalize(R"(<point x="3.2" y="12" q="4"/>)"),
+         Equalize(R"(<point x="2" y="12" q="4"/>)")},
+        {"Equalizer", Equalize(bass + R"(<point x="3.5" y="12" q="4"/>)"),
+         Equalize(bass + R"(<point x="2.7" y="12" q="4"/>)")},
+        {"BandPass", sharp + R"(3.2"/>)", sharp + R"(2"/>)"},
+    };
+    for (const Change& change : changes)
+        for (const bool isAfterPause : {false, true}) {
+            const auto play = [&](const std::string& from, const std::string& to) {
+                VoHostPlugin effect(
+                    library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
+                VoXMLItem before = ItemOf(from), after = ItemOf(to);
+                effect.Call(kVoLoadSettings, &before);
+                effect.Call(kVoSetEffectFormat, 2, kSecond);
+                Play(effect, 0, 0);
+                effect.Call(kVoLoadSettings, &after);
+                if (isAfterPause) {
+                    std::vector<float> pause(kSecond / 50);
+                    float* channels[] = {pause.data(), pause.data()};
+                    effect.Call(kVoProcess, channels, channels, kSecond / 50);
+                }
+                return Play(effect, 0, kSecond);
+            };
+            const std::vector<float> sound = play(change.from, change.to);
+            const auto getDistance = [&](const std::vector<float>& other) {
+                const int begin = isAfterPause ? 0 : kMoment;
+                return std::transform_reduce(&sound[begin], &sound[begin + kMoment], &other[begin], 0.0,
+                                             std::plus(), [](float a, float b) { return (a - b) * (a - b); });
+            };
+            // More than half of the way is behind it.
+            EXPECT_LT(getDistance(play(change.to, change.to)),
+                      getDistance(play(change.from, change.from)) / 4)
+                << change.from << (isAfterPause ? " after a pause" : "");
+        }
 }
 
 TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
