@@ -9,11 +9,19 @@ constexpr float kNoDelay = 1e-20f;
 
 using State = VoTwoPoleState<VoSamplePair>;
 
+bool Jumps(const VoResonantFilter& filter, const VoResonantFilter& other) {
+    return filter.GetRecursion().GetDistance(other.GetRecursion()) >= kVoJump;
+}
+
 State TakeOver(const VoResonantFilter& filter, const VoResonantFilter& other, const State& state) {
     const auto takeOver = [&](int side) {
         return filter.GetRecursion().TakeOver(other.GetRecursion(), VoSplit(state, side));
     };
     return VoJoin(takeOver(0), takeOver(1));
+}
+
+double GetDifference(const VoStereoExpander::Mix& mix, VoSamplePair heard) {
+    return (heard[0] - heard[1]) * mix.depth;
 }
 
 void Widen(VoSamplePair sides, double difference, VoChannels& output, int frame) {
@@ -43,8 +51,9 @@ void VoStereoExpander::Process(const VoChannels& input, VoChannels output, const
     const auto play = [&](int begin, int end) { Play(input, output, begin, end); };
     fade_.Walk(input.GetLength(), exchange, fade, play);
     // What is no number would stay in the filters for ever.
-    if (!std::isfinite(band_.highState.y1[0] + band_.highState.y1[1]))
-        band_.lowState = band_.highState = {};
+    for (Band* band : {&band_, &before_})
+        if (!std::isfinite(band->highState.y1[0] + band->highState.y1[1]))
+            band->lowState = band->highState = {};
 }
 
 void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begin, int end) {
@@ -59,7 +68,7 @@ void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begi
         widen([depth = band.mix.depth](VoSamplePair heard) { return (heard[0] - heard[1]) * depth; });
     else
         widen([&](VoSamplePair heard) {
-            const double difference = GetDifference(band.mix, heard);
+            const double difference = GetDifference(band.mix, heard) + GetDelayed(band.mix);
             Remember(heard);
             return difference;
         });
@@ -67,16 +76,20 @@ void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begi
 }
 
 void VoStereoExpander::Fade(const VoChannels& input, VoChannels output, int begin, int end) {
-    const bool isLineNew = before_.mix.delayDepth <= kNoDelay;
+    const bool jumps = jumps_, isLineNew = before_.mix.delayDepth <= kNoDelay;
     double shares[kVoPartFrames];
     fade_.GetOldShares(shares, end - begin);
     for (int i = begin; i < end; ++i) {
         const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
-        const VoSamplePair heard = band_.Next(sides), before = before_.Next(sides);
-        const double share = shares[i - begin];
-        Widen(sides, std::lerp(GetDifference(band_.mix, heard), GetDifference(before_.mix, before), share),
-              output, i);
-        Remember((heard + (before - heard) * share) * (isLineNew ? 1.0 - share : 1.0));
+        const double share = shares[i - begin], rest = 1.0 - share;
+        // What jumps is led over where it enters the filters: neither are struck, so nothing has to settle.
+        const VoSamplePair heard =
+            jumps ? band_.Next(sides * (1.0 - share * share)) : band_.Next(sides) * rest;
+        const VoSamplePair before = before_.Next(jumps ? sides * share : sides) * share;
+        const double difference = GetDifference(band_.mix, heard) + GetDifference(before_.mix, before);
+        const double delayed = GetDelayed(band_.mix) * rest + GetDelayed(before_.mix) * share;
+        Widen(sides, difference + delayed, output, i);
+        Remember((heard + before) * (isLineNew ? rest : 1.0));
     }
 }
 
@@ -85,14 +98,12 @@ bool VoStereoExpander::IsSilent() const {
     return !isDelayHeard || line_.IsSilent(0.0001f);
 }
 
-double VoStereoExpander::GetDifference(const Mix& mix, VoSamplePair heard) const {
-    double difference = (heard[0] - heard[1]) * mix.depth;
-    if (mix.delayDepth > kNoDelay) {
-        const int place = position_ - mix.delay;
-        const int frame = place < 0 ? place + line_.GetLength() : place;
-        difference += (double{line_[0][frame]} - line_[1][frame]) * mix.delayDepth;
-    }
-    return difference;
+double VoStereoExpander::GetDelayed(const Mix& mix) const {
+    if (mix.delayDepth <= kNoDelay)
+        return 0.0;
+    const int place = position_ - mix.delay;
+    const int frame = place < 0 ? place + line_.GetLength() : place;
+    return (double{line_[0][frame]} - line_[1][frame]) * mix.delayDepth;
 }
 
 void VoStereoExpander::Remember(VoSamplePair heard) {
@@ -113,6 +124,9 @@ void VoStereoExpander::Exchange(const Mix& mix) {
     band_ = {.filters = next_, .mix = mix, .lowState = {}, .highState = {}};
     if (before_.IsSilent() && IsSilent())
         return;
+    jumps_ = Jumps(next_.lowPass, before_.filters.lowPass) || Jumps(next_.highPass, before_.filters.highPass);
+    if (jumps_)
+        return fade_.StartSlowly();
     band_.lowState = TakeOver(next_.lowPass, before_.filters.lowPass, before_.lowState);
     band_.highState = TakeOver(next_.highPass, before_.filters.highPass, before_.highState);
     fade_.Start();

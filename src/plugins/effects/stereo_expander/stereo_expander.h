@@ -49,13 +49,14 @@ private:
     // Frames from `begin` to the one before `end`, while filters and mix change or stay.
     void Fade(const VoChannels& input, VoChannels output, int begin, int end);
     void Play(const VoChannels& input, VoChannels output, int begin, int end);
-    /// What is added to the left side and taken from the right one.
-    double GetDifference(const Mix& mix, VoSamplePair heard) const;
+    /// What one hears of the difference that was there one delay ago.
+    double GetDelayed(const Mix& mix) const;
     void Remember(VoSamplePair heard);
 
     Filters next_;
     Band band_, before_;
     VoFade fade_;         ///< from `before_` to `band_`
+    bool jumps_ = false;  ///< whether a filter of `band_` has jumped
     VoSampleBuffer line_; ///< the band of the last frames, while a delay is heard
     int position_ = 0;    ///< of the oldest one
 };
