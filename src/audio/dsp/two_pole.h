@@ -17,7 +17,7 @@ constexpr float kVoInaudible = 1e-25f;
 constexpr float kVoSilence = 1e-12f;
 
 /// From so many octaves on, a filter jumps and isn't just dragged.
-constexpr double kVoJump = 0.7;
+constexpr double kVoJump = 0.35;
 
 /// What sound has left in a second-order filter. `Sample` is one channel's, or a `VoSamplePair`.
 template <class Sample>

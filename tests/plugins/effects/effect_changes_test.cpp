@@ -197,6 +197,8 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnOrJumpDontThump) {
          Equalize(R"(<point x="1.4" y="12" q="0.7"/>)")},
         {"Equalizer", Equalize(R"(<point x="3" y="12" q="0.7" type="HighShelf"/>)"),
          Equalize(R"(<point x="2" y="12" q="0.7" type="HighShelf"/>)")},
+        {"Equalizer", Equalize(R"(<point x="3" y="12" q="4"/>)"),
+         Equalize(R"(<point x="2.85" y="12" q="4"/>)")},
         {"StereoExpander", R"(<s parameterhighpassfrequency="3" parameterresonance="0.5"/>)",
          R"(<s parameterhighpassfrequency="1.4" parameterresonance="0.5"/>)"},
     };
