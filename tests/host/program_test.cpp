@@ -3,6 +3,7 @@
 #include "host/wave_writer.h"
 #include "platform/file.h"
 #include "support/environment.h"
+#include "support/refused_call.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
@@ -11,15 +12,10 @@
 #include <cerrno>
 #include <chrono>
 #include <csignal>
-#include <cstddef>
 #include <cstdlib>
 #include <fcntl.h>
-#include <linux/filter.h>
-#include <linux/seccomp.h>
 #include <sndfile.h>
-#include <sys/prctl.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <termios.h>
 #include <thread>
 #include <tuple>
@@ -236,16 +232,12 @@ TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
 }
 
 TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
+    if (!CanRefuseCalls())
+        GTEST_SKIP() << "needs a system that can refuse calls";
     EXPECT_EQ(Run("process Delay in.wav whole.wav"), 0) << complaint_;
     WriteLiveSound();
     const auto record = [this] {
-        sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
-                               BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_fsync, 0, 1),
-                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EIO),
-                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
-        const sock_fprog failure{std::size(rules), rules};
-        if (::prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 ||
-            ::prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &failure) != 0)
+        if (!RefuseCall(SYS_fsync, EIO))
             std::_Exit(2);
         std::_Exit(Run("list >/dev/null; cat live.wav | " + program_ + " process Delay - take.wav"));
     };

@@ -1,4 +1,5 @@
 #include "platform/file_replacement.h"
+#include "support/refused_call.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
@@ -157,6 +158,23 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
         EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
     }
+}
+
+TEST(FileReplacementDeathTest, LeavesADiskWithoutRoomForANameOnlyInTheEnd) {
+    const VoTemporaryFolder folder, other;
+    VoFileReplacement replacement;
+    const int next = VoSystemFile(::dup(STDERR_FILENO)).GetDescriptor(); // that of the folder
+    VoSystemFile file = replacement.Begin(folder / "take.wav");
+    if (!CanRefuseCalls() || !replacement.GetTemporaryPath().empty())
+        GTEST_SKIP() << "needs a system that can refuse calls, and files without a name";
+    const auto put = [&] {
+        if (!RefuseCall(SYS_linkat, ENOSPC, next))
+            std::_Exit(1);
+        std::_Exit(!replacement.CommitBeside(file, other.GetPath()).empty()                      ? 2
+                   : replacement.CommitBeside(file, other.GetPath(), true) != other / "take.wav" ? 3
+                                                                                                 : 0);
+    };
+    EXPECT_EXIT(put(), testing::ExitedWithCode(0), "");
 }
 
 TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
