@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <optional>
 #include <sys/inotify.h>
@@ -70,6 +71,24 @@ TEST(OutputFile, IsKeptWhenOnlyTheLastStepFails) {
     std::filesystem::remove(folder / "take.wav");
     EXPECT_EQ(take.KeepBeginning(), folder / "take.wav");
     EXPECT_EQ(ReadWholeFile(folder / "take.wav"), ReadWholeFile(folder / "whole.wav"));
+}
+
+// Recorders drop what has to wait.
+TEST(LiveInputDeathTest, HasRoomForWhatComesBeforeItIsRead) {
+    constexpr int kRoom = 1 << 20;
+    int ends[2];
+    ASSERT_EQ(::pipe(ends), 0);
+    const VoSystemFile input(ends[0]), sender(ends[1]);
+    const int room = ::fcntl(input.GetDescriptor(), F_GETPIPE_SZ);
+    if (::fcntl(input.GetDescriptor(), F_SETPIPE_SZ, kRoom) < kRoom)
+        GTEST_SKIP() << "this system gives no user so much";
+    ::fcntl(input.GetDescriptor(), F_SETPIPE_SZ, room);
+    const auto getRoom = [&] {
+        ::dup2(input.GetDescriptor(), STDIN_FILENO);
+        const VoLiveInput live("-");
+        std::_Exit(::fcntl(STDIN_FILENO, F_GETPIPE_SZ) >= kRoom ? 0 : 1);
+    };
+    EXPECT_EXIT(getRoom(), testing::ExitedWithCode(0), "");
 }
 
 TEST(OutputFileDeathTest, GetsALiveSoundThatIsEndedWhicheverOfBothCameFirst) {

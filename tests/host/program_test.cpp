@@ -167,6 +167,10 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         for (const char* file : {"take.wav", "take.xml", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
+    // Nobody reads what it says.
+    Run("list >/dev/null; cat live.wav | " + program_ +
+        " process Delay - unheard.wav --set delay=0.1 2>&1 | true");
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "unheard.wav"));
     EXPECT_EQ(Run("list >/dev/null; ulimit -f 1000; cat live.wav | " + program_ +
                   " process Delay - take.wav --set delay=0.1"),
               1);
@@ -257,9 +261,10 @@ TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
             Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " + program_ +
                 " process Delay pipe out.wav --set delay=0.1 2>said & host=$!; until grep -q Delay said; "
                 "do sleep 0.01;"
-                " done; kill $sender $host; wait $host"),
+                " done; kill $host $sender; wait $host"),
             128 + SIGTERM);
         EXPECT_GT(ReadWholeFile(folder_ / part).size(), 399'000u);
+        EXPECT_NE(ReadWholeFile(folder_ / "said").find("ends before its header says"), std::string::npos);
     }
 }
 

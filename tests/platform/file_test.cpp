@@ -46,3 +46,27 @@ TEST(SystemFile, ReadsWhatAPipesSenderStillHadWhenItIsOver) {
         sending.join();
     }
 }
+
+// The time that a sender gets for its last bytes begins when it is over, however long nothing came before.
+TEST(SystemFile, ReadsWhatFollowsALongSilence) {
+    int ends[2];
+    ASSERT_EQ(::pipe(ends), 0);
+    VoSystemFile pipe(ends[0]), sender(ends[1]);
+    static const VoSystemFile* watched;
+    watched = &pipe;
+    static bool isOver; // from the first bytes on
+    isOver = false;
+    pipe.EndWhen([] { return isOver = isOver || watched->CountWaiting() > 0; });
+    std::vector<std::byte> bytes(1 << 20), read(bytes.size());
+    std::thread sending([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        sender.Write(bytes);
+        sender.Close();
+    });
+    std::size_t count = 0;
+    EXPECT_TRUE(pipe.Read(read, count));
+    EXPECT_EQ(count, bytes.size());
+    while (::read(pipe.GetDescriptor(), read.data(), read.size()) > 0)
+        continue; // lets it end
+    sending.join();
+}
