@@ -86,8 +86,8 @@ TEST_F(FileDialogs, TakeAPathThatIsTypedOrPastedAtOnce) {
 }
 
 TEST_F(FileDialogs, TakeTypedNamesAsTheListShowsThem) {
-    for (const char* name :
-         {"my.song.wav", "two.wav", "two.WAV", "bare", "bare.wav", "Drums.wav", "DRUM.wav"})
+    for (const char* name : {"my.song.wav", "two.wav", "two.WAV", "duo.WAV", "duo.wav", "bare", "bare.wav",
+                             "Drums.wav", "DRUM.wav"})
         WriteWholeFile(folder / "root" / name, "");
     const std::pair<std::string, const char*> cases[] = {
         {"b", "b.wav"},
@@ -95,7 +95,8 @@ TEST_F(FileDialogs, TakeTypedNamesAsTheListShowsThem) {
         {"Song", "Song.WAV"},
         {"Song.wav", "Song.WAV"},
         {"my.song", "my.song.wav"},
-        {"two", "two.wav"},
+        {"two", "two.wav"}, // whichever the disk lists first
+        {"duo", "duo.wav"},
         {"two.WAV", "two.WAV"},
         {"bare", "bare.wav"}, // the other one isn't listed
         {"DRUM", "DRUM.wav"},
