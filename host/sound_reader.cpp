@@ -27,7 +27,7 @@
 
 namespace {
 
-enum class Kind { kFLAC, kMPEG, kOgg, kVOC, kOther };
+enum class Kind { kFLAC, kMPEG, kOgg, kVOC, kOther, kNone };
 
 /// Passes over the tags that people put before a sound.
 Kind FindKind(VoStream& file) {
@@ -48,6 +48,9 @@ Kind FindKind(VoStream& file) {
     file.Seek(place);
     const bool isMPEG = bytes[0] == 0xFF && bytes[1] >= 0xE0 && (bytes[1] & 0x18) != 0x08 &&
                         (bytes[1] & 0x06) != 0 && bytes[2] < 0xF0 && (bytes[2] & 0x0C) != 0x0C;
+    // libsndfile would believe samples that look like it.
+    if (isMPEG && place == 0 && !VoHasMPEGFrames(file))
+        return Kind::kNone;
     return startsWith("fLaC")         ? Kind::kFLAC
            : startsWith("OggS")       ? Kind::kOgg
            : startsWith("Creative V") ? Kind::kVOC
@@ -59,7 +62,8 @@ Kind FindKind(VoStream& file) {
 bool BeginsLikeSound(VoSystemFile& file) {
     file.Seek(0, SEEK_SET);
     VoSoundStream stream(VoSystemFile(::dup(file.GetDescriptor())), {});
-    const bool isKnown = FindKind(stream) != Kind::kOther || VoSndfileSound(stream).IsKnown();
+    const Kind kind = FindKind(stream);
+    const bool isKnown = kind == Kind::kOther ? VoSndfileSound(stream).IsKnown() : kind != Kind::kNone;
     file.Seek(0, SEEK_END);
     return isKnown;
 }
@@ -222,6 +226,8 @@ void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
 
 void VoSoundReader::OpenPacked(bool isMPEG) {
     const Kind kind = isMPEG ? Kind::kMPEG : FindKind(*file_);
+    if (kind == Kind::kNone)
+        return;
     if (kind == Kind::kFLAC) {
         source_ = std::make_unique<VoFLACSound>(*file_);
     } else if (kind == Kind::kOgg) {

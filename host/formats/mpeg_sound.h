@@ -3,6 +3,10 @@
 #include "audio/files/mpeg_decoder.h"
 #include "host/formats/sound_source.h"
 
+/// Whether frames of MPEG audio follow one another there, though the first ones may be damaged. Samples without a header look
+/// like a frame now and then.
+bool VoHasMPEGFrames(VoStream& stream);
+
 /// MPEG audio, however it is packed and however many sounds were joined.
 class VoMPEGSound final : public VoSoundSource {
 public:

@@ -267,6 +267,23 @@ TEST(SoundReader, LeavesOutWhatIsDamagedInMPEGAudio) {
     EXPECT_FALSE(file.GetWarning().IsEmpty());
 }
 
+TEST(SoundReader, TakesOnlyFramesThatFollowOneAnotherForMPEGAudio) {
+    const VoTemporaryFolder folder;
+    const std::string path = (folder / "take").string();
+    // Quiet samples of 16 bits, without a header: the first is -1, as frames begin.
+    std::string constant, noise("\xFF\xFF\0\0", 4);
+    for (unsigned i = 0, random = 1; i < 50'000; ++i) {
+        random = random * 1664525 + 1013904223;
+        noise += Number(static_cast<std::uint64_t>(random >> 30) - 2, 2);
+        constant += std::string("\xFF\xFF\0\0", 4);
+    }
+    for (const std::string& samples : {noise, constant, noise.substr(0, 4000)})
+        EXPECT_TRUE(ReadInParts(path, samples).isRefused);
+    const std::string whole = MakeFile(path, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, 2);
+    for (const std::string& sound : {whole.substr(0, 2000), whole.substr(0, 100) + whole})
+        EXPECT_GT(ReadInParts(path, sound).frames, 0);
+}
+
 TEST(SoundReader, PlaysNoMPEGAudioAThousandTimesTooLoud) {
     const VoTemporaryFolder folder;
     const std::string path = (folder / "take.mp3").string();
