@@ -218,7 +218,9 @@ void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
         WarnOf(VoSoundSource::State::kUnfinished);
     mayBeEmpty_ = wave.isEmpty;
     // There may be more behind the sound.
-    part_ = std::make_unique<VoSizeStream>(*file_, wave.size.value_or(size), true);
+    if (isPipe && wave.size)
+        file_->EndSoundAt(*wave.size);
+    part_ = std::make_unique<VoSizeStream>(*file_, isPipe ? size : wave.size.value_or(size), true);
     source_ = std::make_unique<VoSndfileSound>(*part_, DescribeSamples(wave));
     if (wave.size || !isPipe)
         length_ = std::min(wave.size.value_or(size), size) / wave.frameSize;

@@ -3,6 +3,8 @@
 #include "core/stream/stream.h"
 #include "platform/file.h"
 
+#include <limits>
+
 /// The bytes of a sound file or a pipe from where it stands. A disk or a sender that fails is no end: it raises.
 class VoSoundStream final : public VoStream {
 public:
@@ -10,6 +12,9 @@ public:
     VoSoundStream(VoSystemFile file, const VoString& name);
 
     std::size_t Read(std::span<std::byte> buffer) override;
+    /// The sound of a pipe ends there by its header. More is read all the same where it isn't the next chunk: lengths have four
+    /// bytes, and those of longer sounds run over.
+    void EndSoundAt(std::int64_t position) { soundEnd_ = position; }
     /// Of a pipe only to where it stands.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
     std::int64_t GetPosition() override { return position_; }
@@ -21,8 +26,11 @@ public:
     std::int64_t CountWaiting() const { return file_.CountWaiting(); }
 
 private:
+    bool GoesOn() const;
+
     VoSystemFile file_;
     VoString name_;
     std::int64_t start_, size_;
-    std::int64_t position_ = 0;
+    std::int64_t position_ = 0, soundEnd_ = std::numeric_limits<std::int64_t>::max();
+    bool isEndKnown_ = false; ///< whether more follows there was looked for
 };

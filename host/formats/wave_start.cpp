@@ -65,15 +65,20 @@ bool VoWaveStart::Find(VoSystemFile& file) {
     const std::int64_t leftOut = behind > 0 && behind % kCarry == 0 ? behind : 0;
     // A file that is as long as that is right.
     const auto isUnknown = [&](std::uint32_t length) { return VoIsOpenLength(length) && behind != leftOut; };
-    std::int64_t longSize = 0;
+    std::int64_t longSize = 0, frameCount = 0;
     for (int i = 0; i < kMostChunks && bytes.size() < 4 * kLongestChunk; ++i) {
         const Chunk head = Read(file, 8);
         const auto length = NumberAt<std::uint32_t>(head, 4);
-        const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64");
+        const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64"),
+                   isCount = HasName(head, "fact");
         if (HasName(head, "data") && head.size() == 8) {
             std::int64_t claimed = isLong ? longSize : length + leftOut;
             if (leftOut > 0 && claimed > file.GetSize() - std::ssize(bytes))
                 claimed -= kCarry; // the length of the samples alone still fitted
+            // Others still say how many frames there are.
+            const std::int64_t whole = frameCount * frameSize;
+            if (!isLong && whole > claimed && (whole - claimed) % kCarry == 0)
+                claimed = whole;
             isEmpty = claimed == 0;
             // Who has recorded nothing says so in both places.
             if (isEmpty ? !isLong && end < kVoOpenLength && end > std::ssize(bytes)
@@ -86,6 +91,8 @@ bool VoWaveStart::Find(VoSystemFile& file) {
         const Chunk chunk = Read(file, length + (length & 1));
         if (isFormat)
             ReadFormat(chunk);
+        if (isCount)
+            frameCount = NumberAt<std::uint32_t>(chunk, 0);
         if (isSizes)
             longSize = NumberAt<std::int64_t>(chunk, 8);
     }

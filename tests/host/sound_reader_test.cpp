@@ -94,9 +94,16 @@ TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
         EXPECT_GE(sound.GetLength(), 22050);
         EXPECT_EQ(file.GetWarning(), "");
     }
-    // What follows a sound of a known length isn't heard.
-    const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + "LIST" + Number(0, 4)); });
-    ExpectWave(VoReadSoundFile(pipe), 2);
+    // What follows a sound of a known length isn't heard, unless that ran over: then it is more of the sound.
+    const std::string rest(7998, '\0');
+    for (const std::string& next : {"LIST" + Number(0, 4), "LIST" + Number(7998, 4) + rest,
+                                    MakeWave(2, 24, 0xFFFFFFFF) + rest, rest.substr(0, 1000), rest}) {
+        const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + next); });
+        VoSound sound = VoReadSoundFile(pipe);
+        EXPECT_EQ(sound.GetLength(), next == rest ? 1335 : 2);
+        sound.Resize(2);
+        ExpectWave(sound, 2);
+    }
 }
 
 TEST(SoundReader, ReadsWhatARecorderLeftAndSaysSo) {
@@ -471,10 +478,17 @@ TEST(SoundReader, TellsPipesOfMoreThanFourGigabytes) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
-    constexpr std::int64_t kTenHours = std::int64_t{36000} * 48000;
-    const std::jthread writer(
-        [&] { VoWaveWriter(pipe, 2, 48000, kTenHours).Write(VoSound(VoSampleBuffer(), 1)); });
-    EXPECT_EQ(VoSoundReader(pipe).GetLength(), kTenHours);
+    constexpr std::int64_t kTenHours = std::int64_t{36000} * 48000,
+                           kRunOver = 2 + (std::int64_t{3} << 32) / 6;
+    {
+        const std::jthread writer(
+            [&] { VoWaveWriter(pipe, 2, 48000, kTenHours).Write(VoSound(VoSampleBuffer(), 1)); });
+        EXPECT_EQ(VoSoundReader(pipe).GetLength(), kTenHours);
+    }
+    // The length has run over, but not the number of frames.
+    const std::string counted = MakeWave(2, 24, 12).insert(36, "fact" + Number(4, 4) + Number(kRunOver, 4));
+    const std::jthread writer([&] { WriteWholeFile(pipe, counted); });
+    EXPECT_EQ(VoSoundReader(pipe).GetLength(), kRunOver);
 }
 
 TEST(SoundReader, SaysWhatIsNoSound) {
