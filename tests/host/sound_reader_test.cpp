@@ -48,14 +48,16 @@ void ExpectWave(const VoSound& sound, int channels) {
 }
 
 /// Half a second as libsndfile writes it: low tones, in channel c at the level (c + 1) / 10.
-std::string MakeFile(const std::string& path, int format, int channels, int rate = 44100) {
+std::string MakeFile(const std::string& path, int format, int channels, int rate = 44100,
+                     double seconds = 0.5) {
+    const int frames = static_cast<int>(seconds * rate);
     SF_INFO info{0, rate, channels, format, 0, 0};
     SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
     std::vector<float> samples;
-    for (int i = 0; i < rate / 2; ++i)
+    for (int i = 0; i < frames; ++i)
         for (int channel = 0; channel < channels; ++channel)
             samples.push_back(static_cast<float>(0.1 * (channel + 1) * std::sin(400.0 * i / rate)));
-    sf_writef_float(file, samples.data(), rate / 2);
+    sf_writef_float(file, samples.data(), frames);
     sf_close(file);
     return ReadWholeFile(path);
 }
@@ -374,6 +376,12 @@ TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
         const Reading reading = ReadInParts(path, content);
         EXPECT_EQ(reading.frames, frames);
         EXPECT_EQ(reading.complaint, complaint);
+    }
+    // Only WAVE and FLAC tell a sound of no length from one that was only begun.
+    for (const int format : {SF_FORMAT_AU | SF_FORMAT_PCM_16, SF_FORMAT_AIFF | SF_FORMAT_PCM_16,
+                             SF_FORMAT_CAF | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {
+        const Reading reading = ReadInParts(path, MakeFile(path, format, 2, 44100, 0));
+        EXPECT_EQ(reading.complaint, "\"F\" is empty: nothing was recorded there.") << format;
     }
     // Samples of floating point that an extension describes
     std::string wave64 = MakeFile(path, SF_FORMAT_W64 | SF_FORMAT_FLOAT, 2);
