@@ -58,8 +58,10 @@ bool VoSoundStream::GoesOn() const {
 }
 
 std::size_t VoSoundStream::Read(std::span<std::byte> buffer) {
-    if (position_ == soundEnd_ && !std::exchange(isEndKnown_, true) && GoesOn())
-        soundEnd_ = std::numeric_limits<std::int64_t>::max();
+    if (position_ == soundEnd_ && !isEndKnown_) {
+        isEndKnown_ = !GoesOn();
+        soundEnd_ += isEndKnown_ ? 0 : std::int64_t{1} << 32;
+    }
     buffer = buffer.first(
         static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), soundEnd_ - position_)));
     std::size_t count = 0;

@@ -12,8 +12,8 @@ public:
     VoSoundStream(VoSystemFile file, const VoString& name);
 
     std::size_t Read(std::span<std::byte> buffer) override;
-    /// The sound of a pipe ends there by its header. More is read all the same where it isn't the next chunk: lengths have four
-    /// bytes, and those of longer sounds run over.
+    /// The sound of a pipe ends there by its header, whose lengths have four bytes. Those of longer sounds run over: then it goes
+    /// on where the next chunk should begin.
     void EndSoundAt(std::int64_t position) { soundEnd_ = position; }
     /// Of a pipe only to where it stands.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
@@ -32,5 +32,5 @@ private:
     VoString name_;
     std::int64_t start_, size_;
     std::int64_t position_ = 0, soundEnd_ = std::numeric_limits<std::int64_t>::max();
-    bool isEndKnown_ = false; ///< whether more follows there was looked for
+    bool isEndKnown_ = false; ///< it doesn't go on there
 };
