@@ -244,7 +244,7 @@ void VoSoundReader::OpenPacked(bool isMPEG) {
     }
     length_ = source_->GetLength();
     claimed_ = source_->GetClaimedLength();
-    mayBeEmpty_ = length_ == 0;
+    mayBeEmpty_ = length_ == 0 && kind == Kind::kFLAC; // the others say so, too, when they were only begun
 }
 
 /// The system's own format, and what only the library reads.

@@ -26,15 +26,15 @@ VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
         return;
     format_ = {info.format, info.channels, info.samplerate};
     state_ = header_.GetState(stream.GetSize());
-    if (info.frames == 0 || info.frames == SF_COUNT_MAX) // it was only begun, or nobody knows
-        return;
-    length_ = info.frames;
-    claimedLength_ = info.frames;
-    if (state_ == State::kCut) { // libsndfile only tells what is there
-        constexpr double kLongest = 1e15;
-        const double rate = static_cast<double>(info.frames) / static_cast<double>(stream.GetSize());
-        claimedLength_ =
-            static_cast<std::int64_t>(std::min(kLongest, rate * static_cast<double>(header_.end)));
+    if (info.frames != SF_COUNT_MAX) {
+        length_ = info.frames;
+        claimedLength_ = info.frames;
+        if (state_ == State::kCut) { // libsndfile only tells what is there
+            constexpr double kLongest = 1e15;
+            const double rate = static_cast<double>(info.frames) / static_cast<double>(stream.GetSize());
+            claimedLength_ =
+                static_cast<std::int64_t>(std::min(kLongest, rate * static_cast<double>(header_.end)));
+        }
     }
     if ((info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_SVX && info.channels == 2) {
         const int frameSize = (info.format & SF_FORMAT_SUBMASK) == SF_FORMAT_PCM_16 ? 4 : 2;

@@ -382,6 +382,7 @@ TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
                              SF_FORMAT_CAF | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS}) {
         const Reading reading = ReadInParts(path, MakeFile(path, format, 2, 44100, 0));
         EXPECT_EQ(reading.complaint, "\"F\" is empty: nothing was recorded there.") << format;
+        EXPECT_EQ(VoSoundReader(path).GetLength(), 0) << format; // which a sampler's user is told
     }
     // Samples of floating point that an extension describes
     std::string wave64 = MakeFile(path, SF_FORMAT_W64 | SF_FORMAT_FLOAT, 2);
