@@ -15,13 +15,14 @@
 
 namespace {
 
-/// Whether eight bytes are the start of a chunk or of another file, and not samples.
+/// Whether eight bytes are the start of a chunk, of tags or of another file, and not samples.
 bool BeginsSomethingElse(const char* bytes) {
-    constexpr std::string_view kFiles[] = {"RIFF", "RF64", "FORM", "fLaC"};
-    const std::string_view name(bytes, 4);
-    const bool isShort = bytes[7] == 0; // 16 MB at most
-    return std::ranges::all_of(name, [](char letter) { return letter >= ' ' && letter <= '~'; }) &&
-           (isShort || std::ranges::find(kFiles, name) != std::end(kFiles));
+    constexpr std::string_view kStarts[] = {"RIFF", "RF64", "FORM", "fLaC", "ID3", "APETAG"};
+    const std::string_view start(bytes, 8);
+    const bool isShort = start[7] == 0; // 16 MB at most
+    return std::ranges::any_of(kStarts, [&](std::string_view other) { return start.starts_with(other); }) ||
+           (isShort && std::ranges::all_of(start.substr(0, 4),
+                                           [](char letter) { return letter >= ' ' && letter <= '~'; }));
 }
 
 } // namespace
@@ -35,6 +36,8 @@ bool VoSoundStream::GoesOn() const {
     using Clock = std::chrono::steady_clock;
     constexpr int kLeastSound = 4096; // bytes, as every pipe holds them; less is the rest of something else
     constexpr std::chrono::milliseconds kPatience(500), kPause(2);
+    if (::fcntl(file_.GetDescriptor(), F_GETPIPE_SZ) < 0)
+        return false; // nobody can look into a socket like that
     const auto end = Clock::now() + kPatience;
     for (;; std::this_thread::sleep_for(kPause)) {
         pollfd pipe{file_.GetDescriptor(), POLLIN, 0};
