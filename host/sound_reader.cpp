@@ -8,6 +8,7 @@
 #include "core/files/system_folder.h"
 #include "core/row_of.h"
 #include "core/text/formatter.h"
+#include "host/collected_sound.h"
 #include "host/formats/flac_sound.h"
 #include "host/formats/mpeg_sound.h"
 #include "host/formats/ogg_sound.h"
@@ -16,11 +17,9 @@
 #include "host/formats/wave_start.h"
 #include "host/input_file.h"
 #include "host/live_input.h"
-#include "platform/nameless_file.h"
 
 #include <array>
 #include <cerrno>
-#include <fcntl.h>
 #include <filesystem>
 #include <string_view>
 #include <unistd.h>
@@ -68,27 +67,12 @@ bool BeginsLikeSound(VoSystemFile& file) {
     return isKnown;
 }
 
-VoSystemFile OpenTemporaryFolder() {
-    return VoSystemFile(
-        ::open(VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-}
-
-/// A file that nobody else sees, and that is gone when it is closed.
-VoSystemFile MakeUnnamedFile() {
-    VoSystemFile file = VoMakeNamelessFile(OpenTemporaryFolder(), 0600);
-    if (file.IsOpen())
-        return file;
-    std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
-    file = VoSystemFile(::mkostemp(path.data(), O_CLOEXEC));
-    ::unlink(path.c_str());
-    return file;
-}
-
 /// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound only the
 /// start is kept, for it may never end. `failure` says why there is no more of it than the file has.
-VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoString& failure) {
+VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoCollectedSound& collected,
+                      VoString& failure) {
     constexpr std::int64_t kLongestStart = 1 << 26; // pictures may stand before the music
-    VoSystemFile file = MakeUnnamedFile();
+    VoSystemFile file = collected.Begin();
     constexpr std::size_t kPart = 1 << 20;
     bool isKnown = false;
     try {
@@ -149,7 +133,8 @@ private:
 
 } // namespace
 
-VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8(path)) {
+VoSoundReader::VoSoundReader(const std::string& path, VoCollectedSound* collected)
+    : name_(VoString::FromUTF8(path)), collected_(collected) {
     std::error_code error;
     if (path != "-")
         VoCheckInput(path);
@@ -161,6 +146,8 @@ VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8
         ThrowEmpty();
     Open(path);
     format_ = source_->GetFormat();
+    if (collected_)
+        collected_->SetFormat(format_.kind);
     WarnOf(source_->GetState());
     if (length_ && *length_ < claimed_)
         WarnOf(VoSoundSource::State::kCut);
@@ -182,9 +169,10 @@ void VoSoundReader::Open(const std::string& path) {
         file.EndWhen(VoLiveInput::IsOver);
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
-    isCollected_ = !isPlain && begin < 0 && !wave.isEndless;
-    if (isCollected_)
-        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes), warning_);
+    VoCollectedSound own;
+    if (!isPlain && begin < 0 && !wave.isEndless)
+        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes),
+                        collected_ ? *collected_ : own, warning_);
     else if (!isPlain)
         file.Seek(begin, SEEK_SET);
     endsByFailure_ = !warning_.IsEmpty();
@@ -288,22 +276,6 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
-std::string VoSoundReader::KeepCollected() const {
-    if (!isCollected_)
-        return {};
-    SF_FORMAT_INFO kind{format_.kind & SF_FORMAT_TYPEMASK, nullptr, nullptr};
-    ::sf_command(nullptr, SFC_GET_FORMAT_INFO, &kind, sizeof kind);
-    const std::string wanted = std::string("vohost.") + (kind.format == SF_FORMAT_MPEG ? "mp3"
-                                                         : kind.extension              ? kind.extension
-                                                                                       : "sound");
-    const VoSystemFile folder = OpenTemporaryFolder();
-    const std::string name = VoTakeFreeName(
-        wanted, [&](const std::string& free) { return VoNameFile(file_->GetFile(), folder, free); });
-    return name.empty()
-               ? name
-               : VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), VoString::FromUTF8(name)).ToUTF8();
-}
-
 /// Programs that convert a sound on its way may only guess how long it will be.
 bool VoSoundReader::IsCut() const {
     return claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
@@ -338,7 +310,8 @@ void VoSoundReader::Read(VoSound& part, int frames, int block) {
     }
     WarnOf(source_->GetState());
     if (got == 0 && !mayBeEmpty_) {
-        isCollected_ = false; // nothing worth keeping
+        if (collected_)
+            collected_->Forget();
         ThrowEmpty();
     }
     mayBeEmpty_ = true; // now it is the end

@@ -9,14 +9,16 @@
 #include <optional>
 #include <string>
 
+class VoCollectedSound;
 class VoWaveStart;
 
 /// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
 /// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
 class VoSoundReader {
 public:
-    /// Raises what is wrong with the file.
-    explicit VoSoundReader(const std::string& path);
+    /// Raises what is wrong with the file. What has to be collected before it can be read is then there, too, for as long as
+    /// somebody may want to keep it.
+    explicit VoSoundReader(const std::string& path, VoCollectedSound* collected = nullptr);
 
     int GetChannelCount() const { return format_.channels; }
     int GetSampleRate() const { return format_.sampleRate; }
@@ -28,9 +30,6 @@ public:
     void Warn() const;
     /// Whether a pipe has brought more than could be taken. What came before is read as usual, and the warning says why.
     bool EndsByFailure() const { return endsByFailure_; }
-    /// Most kinds of sound are collected in a file before they can be read from a pipe. This gives that file a name, in the
-    /// folder for temporary files, for a sound that nobody can send again. Answers its path, or nothing when there is none.
-    std::string KeepCollected() const;
     /// Whether much is missing at the end, by what the header says. Ask there.
     bool IsCut() const;
     /// Whether samples of both lie in their files in the same way.
@@ -53,6 +52,7 @@ private:
 
     VoString name_;
     VoString warning_;
+    VoCollectedSound* collected_;
     std::unique_ptr<VoSoundStream> file_;
     std::unique_ptr<VoStream> part_; ///< of the file, in which the sound is
     std::unique_ptr<VoSoundSource> source_;
@@ -61,7 +61,6 @@ private:
     int pipedFrameSize_ = 0;   ///< bytes, where samples come from a pipe as they are
     std::int64_t claimed_ = 0; ///< frames that the file promises
     std::int64_t read_ = 0;    ///< frames
-    bool isCollected_ = false;
     bool endsByFailure_ = false;
     bool isOpenEnded_ = false; ///< when a pipe's header was sent, nobody could know where the sound ends
     bool mayBeEmpty_ = false;  ///< it says that there is no sound

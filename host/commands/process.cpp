@@ -2,10 +2,10 @@
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
-#include "host/live_input.h"
 #include "host/progress.h"
 #include "host/session.h"
 #include "host/sound_threads.h"
+#include "host/take.h"
 
 namespace {
 
@@ -41,12 +41,12 @@ void Process(const VoCommandLine& line) {
         VoThrow("An instrument doesn't process sound, it plays: see \"" + VoGetProgramName() +
                 " help play\".");
 
-    VoLiveInput live(arguments[1]); // the sender doesn't wait until the library is there
+    VoTake take(arguments[1], arguments[2]); // the sender doesn't wait until the library is there
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
     VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
-    VoSoundReader input(arguments[1]);
+    VoSoundReader& input = take.Open();
     VoShowSettings(*effect, line);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
@@ -57,38 +57,13 @@ void Process(const VoCommandLine& line) {
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
-    const bool isLive = live.IsPipe(); // and can't be made again
-    std::optional<VoWaveWriter> output;
-    std::optional<std::int64_t> written; // all of it
-    try {
-        output.emplace(arguments[2], channels, rate, length);
-        written = Send(input, run, *output, block, length, isLive);
-        live.Secure();
-        if (input.EndsByFailure() || (isLive && input.IsCut() && output->ReplacesSomething()))
-            VoThrow(input.GetWarning(), kVoBadData);
-        output->Close(isLive);
-    } catch (const VoException& failure) {
-        live.Secure();
-        if (!isLive)
-            throw;
-        const std::string kept = output ? output->KeepBeginning() : "",
-                          collected = written && !kept.empty() ? "" : input.KeepCollected();
-        VoString message = failure.GetMessage();
-        if (!kept.empty())
-            message += VoFormat(" \"{0}\" holds what came before.", VoString::FromUTF8(kept));
-        if (!collected.empty())
-            message += VoFormat(" \"{0}\" holds what came, as it was sent.", VoString::FromUTF8(collected));
-        if (live.HasSignal()) { // which also ends a script that called this
-            VoWarn(message);
-            live.HandOnSignal();
-        }
-        VoThrow(message, failure.GetCode());
-    }
+    const std::int64_t written = take.Save(
+        length, [&](VoWaveWriter& output) { return Send(input, run, output, block, length, take.IsLive()); });
     input.Warn();
     VoSaveSettings(*effect, line);
     if (run.SoundsOn())
         VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
-    if (length && *written < *length) // it wasn't to end there
+    if (length && written < *length) // it wasn't to end there
         VoLiveInput::HandOnSignal();
 }
 

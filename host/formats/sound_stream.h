@@ -21,7 +21,6 @@ public:
     /// More than there can ever be where only the end will tell.
     std::int64_t GetSize() override { return size_; }
     bool IsPipe() const { return start_ < 0; }
-    const VoSystemFile& GetFile() const { return file_; }
     /// Of a pipe, as `VoSystemFile` counts them.
     std::int64_t CountWaiting() const { return file_.CountWaiting(); }
 

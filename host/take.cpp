@@ -1,0 +1,38 @@
+#include "host/take.h"
+
+#include "core/error/exception.h"
+#include "core/text/formatter.h"
+
+std::int64_t VoTake::Save(std::optional<std::int64_t> length,
+                          const std::function<std::int64_t(VoWaveWriter&)>& send) {
+    std::optional<std::int64_t> written; // all of it
+    try {
+        output_.emplace(to_, input_->GetChannelCount(), input_->GetSampleRate(), length);
+        written = send(*output_);
+        live_.Secure();
+        if (input_->EndsByFailure() || (IsLive() && input_->IsCut() && output_->ReplacesSomething()))
+            VoThrow(input_->GetWarning(), kVoBadData);
+        output_->Close(IsLive());
+    } catch (const VoException& failure) {
+        live_.Secure();
+        if (!IsLive())
+            throw;
+        Keep(failure, written.has_value());
+    }
+    return *written;
+}
+
+void VoTake::Keep(const VoException& failure, bool isAllWritten) {
+    const std::string kept = output_ ? output_->KeepBeginning() : "",
+                      collected = isAllWritten && !kept.empty() ? "" : collected_.Keep();
+    VoString message = failure.GetMessage();
+    if (!kept.empty())
+        message += VoFormat(" \"{0}\" holds what came before.", VoString::FromUTF8(kept));
+    if (!collected.empty())
+        message += VoFormat(" \"{0}\" holds what came, as it was sent.", VoString::FromUTF8(collected));
+    if (VoLiveInput::HasSignal()) { // which also ends a script that called this
+        VoWarn(message);
+        VoLiveInput::HandOnSignal();
+    }
+    VoThrow(message, failure.GetCode());
+}

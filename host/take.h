@@ -1,0 +1,37 @@
+#pragma once
+
+#include "host/collected_sound.h"
+#include "host/live_input.h"
+#include "host/sound_reader.h"
+#include "host/wave_writer.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+class VoException;
+
+/// A sound on its way into another file. Nobody can send again what a pipe brings: when it isn't whole, here is decided what
+/// of it is kept, and what the user is told.
+class VoTake {
+public:
+    /// From now on Ctrl-C ends not the program, but the sound that a pipe brings.
+    VoTake(std::string from, std::string to) : from_(std::move(from)), to_(std::move(to)), live_(from_) {}
+
+    bool IsLive() const { return live_.IsPipe(); }
+    VoSoundReader& Open() { return input_.emplace(from_, &collected_); }
+    /// Puts the new file in its place. `send` writes it, and answers how many frames there are; so does this.
+    std::int64_t Save(std::optional<std::int64_t> length,
+                      const std::function<std::int64_t(VoWaveWriter&)>& send);
+
+private:
+    /// Ends with the failure in any case.
+    [[noreturn]] void Keep(const VoException& failure, bool isAllWritten);
+
+    const std::string from_, to_;
+    VoLiveInput live_;
+    VoCollectedSound collected_;
+    std::optional<VoSoundReader> input_;
+    std::optional<VoWaveWriter> output_;
+};
