@@ -169,6 +169,8 @@ void VoSoundReader::Open(const std::string& path) {
         file.EndWhen(VoLiveInput::IsOver);
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
+    if (isPlain)
+        file.SetPace(std::int64_t{wave.frameSize} * wave.sampleRate);
     VoCollectedSound own;
     if (!isPlain && begin < 0 && !wave.isEndless)
         file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes),

@@ -1,6 +1,5 @@
 #include "platform/file.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
 #include <poll.h>
@@ -57,20 +56,16 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
 
 bool VoSystemFile::WaitForMore() {
     using Clock = std::chrono::steady_clock;
-    constexpr int kPause = 50;                     // ms
-    constexpr std::chrono::milliseconds kLeast(1); // or who sends so much that nobody waits would never end
-    for (;;) {
-        const bool isLate = isOver_();
-        if (isLate && patience_ <= Clock::duration::zero())
-            return false;
+    constexpr int kPause = 50; // ms
+    while (!end_->IsReached()) {
         pollfd pipe{descriptor_, POLLIN, 0};
         const auto start = Clock::now();
         const bool isThere = ::poll(&pipe, 1, kPause) > 0;
-        if (isLate)
-            patience_ -= std::max<Clock::duration>(Clock::now() - start, kLeast);
+        end_->Wait(Clock::now() - start);
         if (isThere)
             return true;
     }
+    return false;
 }
 
 std::int64_t VoSystemFile::CountWaiting() const {
@@ -85,15 +80,18 @@ std::int64_t VoSystemFile::CountWaiting() const {
 bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {
     count = 0;
     while (count < buffer.size()) {
-        if (isOver_ && !WaitForMore())
+        if (end_ && !WaitForMore())
             return true;
         const ssize_t got = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
         if (got == 0)
             return true;
-        if (got > 0)
-            count += static_cast<std::size_t>(got);
-        else if (errno != EINTR)
+        if (got < 0 && errno == EINTR)
+            continue;
+        if (got < 0)
             return false;
+        count += static_cast<std::size_t>(got);
+        if (end_)
+            end_->Take(static_cast<std::size_t>(got));
     }
     return true;
 }

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "platform/pipe_end.h"
+
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <utility>
@@ -14,12 +17,10 @@ public:
     VoSystemFile() = default;
     explicit VoSystemFile(int descriptor) : descriptor_(descriptor) {}
     VoSystemFile(VoSystemFile&& other) noexcept
-        : descriptor_(std::exchange(other.descriptor_, -1)), isOver_(other.isOver_),
-          patience_(other.patience_) {}
+        : descriptor_(std::exchange(other.descriptor_, -1)), end_(other.end_) {}
     VoSystemFile& operator=(VoSystemFile&& other) noexcept {
         std::swap(descriptor_, other.descriptor_);
-        std::swap(isOver_, other.isOver_);
-        std::swap(patience_, other.patience_);
+        std::swap(end_, other.end_);
         return *this;
     }
     ~VoSystemFile() { Close(); }
@@ -45,9 +46,13 @@ public:
     bool Read(std::span<std::byte> buffer, std::size_t& count);
     /// How many bytes of a pipe can be read at once. Where there are none yet, they get a moment to come.
     std::int64_t CountWaiting() const;
-    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer. What
-    /// the sender had to keep back because nobody read still comes.
-    void EndWhen(bool (*isOver)()) { isOver_ = isOver; }
+    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer.
+    void EndWhen(bool (*isOver)()) { end_.emplace(isOver); }
+    /// How many bytes of a pipe a live sender brings in a second.
+    void SetPace(std::int64_t bytes) {
+        if (end_)
+            end_->SetPace(bytes);
+    }
     /// `whence` as for lseek. Answers the new position, or -1.
     std::int64_t Seek(std::int64_t offset, int whence);
     std::int64_t GetSize() const;
@@ -58,6 +63,5 @@ private:
     bool WaitForMore();
 
     int descriptor_ = -1;
-    bool (*isOver_)() = nullptr;
-    std::chrono::steady_clock::duration patience_ = std::chrono::milliseconds(500); ///< when it is over
+    std::optional<VoPipeEnd> end_;
 };

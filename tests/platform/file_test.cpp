@@ -12,17 +12,23 @@ TEST(SystemFile, ReadsWhatAPipesSenderStillHadWhenItIsOver) {
     struct {
         std::size_t piece;
         std::chrono::milliseconds pause;
-        std::size_t all; ///< 0 for a sender without an end
+        std::size_t all;   ///< 0 for a sender without an end
+        std::int64_t pace; ///< of a recorder, in a second
     } const cases[] = {
-        {1 << 20, std::chrono::milliseconds(0), 1 << 20}, // more than fits
-        {1 << 20, std::chrono::milliseconds(0), 0},
-        {100, std::chrono::milliseconds(2), 0},
+        {1 << 20, std::chrono::milliseconds(0), 1 << 20, 0}, // more than fits
+        {1 << 20, std::chrono::milliseconds(0), 0, 0},
+        {1 << 20, std::chrono::milliseconds(0), 0, 1 << 18},
+        {100, std::chrono::milliseconds(2), 0, 0},
+        {100, std::chrono::milliseconds(2), 0, 50'000},        // a recorder that goes on
+        {1000, std::chrono::milliseconds(2), 500'000, 55'000}, // nine seconds that were collected
     };
-    for (const auto& [piece, pause, all] : cases) {
+    for (const auto& [piece, pause, all, pace] : cases) {
+        SCOPED_TRACE(testing::Message() << piece << " " << all << " " << pace);
         int ends[2];
         ASSERT_EQ(::pipe(ends), 0);
         VoSystemFile pipe(ends[0]), sender(ends[1]);
         pipe.EndWhen([] { return true; });
+        pipe.SetPace(pace);
         std::atomic<bool> isRead = false;
         std::thread sending([&, piece = piece, pause = pause, all = all] {
             const std::vector<std::byte> bytes(piece);
