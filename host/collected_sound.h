@@ -12,6 +12,7 @@ public:
     VoSystemFile Begin();
     /// As libsndfile calls it; nobody may know it.
     void SetFormat(int format) { format_ = format; }
+    bool IsEmpty() const { return !file_.IsOpen() || file_.GetSize() == 0; }
     /// There is nothing in it worth keeping.
     void Forget() { file_.Close(); }
     /// Gives the file a name in the folder for temporary files. Answers its path, or nothing when there is none.

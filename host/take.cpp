@@ -3,6 +3,17 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 
+VoSoundReader& VoTake::Open() {
+    try {
+        return input_.emplace(from_, &collected_);
+    } catch (const VoException& failure) {
+        if (collected_.IsEmpty())
+            throw;
+        live_.Secure();
+        Keep(failure, false);
+    }
+}
+
 std::int64_t VoTake::Save(std::optional<std::int64_t> length,
                           const std::function<std::int64_t(VoWaveWriter&)>& send) {
     std::optional<std::int64_t> written; // all of it

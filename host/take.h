@@ -20,7 +20,8 @@ public:
     VoTake(std::string from, std::string to) : from_(std::move(from)), to_(std::move(to)), live_(from_) {}
 
     bool IsLive() const { return live_.IsPipe(); }
-    VoSoundReader& Open() { return input_.emplace(from_, &collected_); }
+    /// Raises what is wrong with the sound.
+    VoSoundReader& Open();
     /// Puts the new file in its place. `send` writes it, and answers how many frames there are; so does this.
     std::int64_t Save(std::optional<std::int64_t> length,
                       const std::function<std::int64_t(VoWaveWriter&)>& send);
