@@ -3,6 +3,8 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 
+#include <csignal>
+
 VoSoundReader& VoTake::Open() {
     try {
         return input_.emplace(from_, &collected_);
@@ -17,6 +19,8 @@ VoSoundReader& VoTake::Open() {
 std::int64_t VoTake::Save(std::optional<std::int64_t> length,
                           const std::function<std::int64_t(VoWaveWriter&)>& send) {
     std::optional<std::int64_t> written; // all of it
+    if (!collected_.IsEmpty())
+        std::signal(SIGPIPE, SIG_IGN); // who reads the result may fail: then that is all there is
     try {
         output_.emplace(to_, input_->GetChannelCount(), input_->GetSampleRate(), length);
         written = send(*output_);
