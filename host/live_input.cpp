@@ -28,6 +28,7 @@ extern "C" void EndSoon(int signal) {
         VoEndBySignal(signal); // it should have ended by now
 }
 
+bool isSenderAwaited = false;
 std::vector<int> ignoredSignals; ///< while the sound is saved
 
 /// From now on there is nothing to lose: only a terminal that is held may keep the program waiting.
@@ -45,8 +46,9 @@ VoLiveInput::VoLiveInput(const std::string& path) {
               (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) || S_ISCHR(status.st_mode)); // a terminal
     if (!isPipe_)
         return;
-    VoAnswerEndSignals(SIG_DFL, EndSoon);
-    VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
+    isSenderAwaited = true;
+    if (path == "-")
+        Begin();
     messages_.emplace();
     constexpr int kLargestPipe = 1 << 20; // bytes, as most systems allow it
     // Recorders drop what has to wait, also before anybody reads.
@@ -54,10 +56,18 @@ VoLiveInput::VoLiveInput(const std::string& path) {
         ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
 }
 
+void VoLiveInput::Begin() {
+    if (!std::exchange(isSenderAwaited, false))
+        return;
+    VoAnswerEndSignals(SIG_DFL, EndSoon);
+    VoAnswerEndSignals(VoEndBySignal, EndSoon); // the file that gets the sound may be there already
+}
+
 VoLiveInput::~VoLiveInput() {
     if (!isSecured_) // it was ended before there was any sound
         HandOnSignal();
     VoAnswerEndSignals(EndSoon, VoEndBySignal); // or still
+    isSenderAwaited = false;
     soundEnd = kNever;
     EndAtOnce();
 }

@@ -16,6 +16,9 @@ public:
     VoLiveInput(const VoLiveInput&) = delete;
     VoLiveInput& operator=(const VoLiveInput&) = delete;
 
+    /// A named pipe is open now. Until then its sender may never come, and any signal ends the program.
+    static void Begin();
+
     bool IsPipe() const { return isPipe_; }
     /// From now on nothing ends the program: all that is left is to save what came.
     void Secure();

@@ -165,8 +165,10 @@ void VoSoundReader::Open(const std::string& path) {
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
     const std::int64_t begin = file.Seek(0, SEEK_CUR);
-    if (begin < 0)
+    if (begin < 0) {
+        VoLiveInput::Begin();
         file.EndWhen(VoLiveInput::IsOver);
+    }
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
     if (isPlain)

@@ -107,6 +107,7 @@ TEST(OutputFileDeathTest, GetsALiveSoundThatIsEndedWhicheverOfBothCameFirst) {
             VoWaveWriter take("take.wav", 2, 48000);
             if (isFileFirst)
                 live.emplace("pipe");
+            VoLiveInput::Begin();
             if (isEndedLater)
                 live.reset();
             std::raise(SIGTERM);

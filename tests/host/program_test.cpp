@@ -270,17 +270,21 @@ TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
 
 TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
     WriteNoise(100'000);
-    for (const char* pipe : {"silent", "full"})
+    for (const char* pipe : {"silent", "full", "settings"})
         ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
-    // Nobody sends anything to the first one, and nobody takes what the second one has.
-    EXPECT_EQ(
-        Run("list >/dev/null; exec 3<>full; " + program_ +
-            " process Delay silent out.wav & first=$!; cat in.wav | " + program_ +
-            " process Delay - full & second=$!; (sleep 9; kill -9 $first $second) >/dev/null 2>&1 & guard=$!;"
-            " sleep 0.5; kill $first $second; sleep 4.1; kill $second;"
-            " wait $first; echo $? >ends; wait $second; echo $? >>ends; kill $guard"),
-        0);
-    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
+    // Nobody sends anything to the first one, and nobody takes what the second one has. The third one hasn't even opened its
+    // pipe when it is to end.
+    EXPECT_EQ(Run("list >/dev/null; exec 3<>full 4<>settings; " + program_ +
+                  " process Delay silent out.wav & first=$!; cat in.wav | " + program_ +
+                  " process Delay - full & second=$!; " + program_ +
+                  " process Delay silent out.wav --load settings 4<&- & third=$!;"
+                  " (sleep 9; kill -9 $first $second $third) >/dev/null 2>&1 & guard=$!;"
+                  " while kill -0 $third && ! ls -l /proc/$third/fd | grep -q settings; do sleep 0.01; done;"
+                  " kill $third; echo '<settings/>' >&4; exec 4>&-;"
+                  " sleep 0.5; kill $first $second; sleep 4.1; kill $second;"
+                  " for host in $first $second $third; do wait $host; echo $? >>ends; done; kill $guard"),
+              0);
+    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n143\n") << complaint_;
 }
 
 TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
