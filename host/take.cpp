@@ -17,7 +17,9 @@ VoSoundReader& VoTake::Open() {
 }
 
 std::int64_t VoTake::Save(std::optional<std::int64_t> length,
-                          const std::function<std::int64_t(VoWaveWriter&)>& send) {
+                          const std::function<std::int64_t(VoWaveWriter&)>& send,
+                          std::function<std::string()> saveSettings) {
+    saveSettings_ = std::move(saveSettings);
     std::optional<std::int64_t> written; // all of it
     if (!collected_.IsEmpty())
         std::signal(SIGPIPE, SIG_IGN); // who reads the result may fail: then that is all there is
@@ -41,10 +43,17 @@ void VoTake::Keep(const VoException& failure, bool isAllWritten) {
     const std::string kept = output_ ? output_->KeepBeginning() : "",
                       collected = isAllWritten && !kept.empty() ? "" : collected_.Keep();
     VoString message = failure.GetMessage();
-    if (!kept.empty())
-        message += VoFormat(" \"{0}\" holds what came before.", VoString::FromUTF8(kept));
-    if (!collected.empty())
-        message += VoFormat(" \"{0}\" holds what came, as it was sent.", VoString::FromUTF8(collected));
+    const auto add = [&](const char* sentence, const std::string& path) {
+        if (!path.empty())
+            message += VoFormat(VoString::FromLiteral(sentence), VoString::FromUTF8(path));
+    };
+    add(" \"{0}\" holds what came before.", kept);
+    add(" \"{0}\" holds what came, as it was sent.", collected);
+    try {
+        add(" \"{0}\" holds the settings.", saveSettings_ && !kept.empty() ? saveSettings_() : "");
+    } catch (const VoException& other) {
+        message += " " + other.GetMessage();
+    }
     if (VoLiveInput::HasSignal()) { // which also ends a script that called this
         VoWarn(message);
         VoLiveInput::HandOnSignal();

@@ -22,9 +22,11 @@ public:
     bool IsLive() const { return live_.IsPipe(); }
     /// Raises what is wrong with the sound.
     VoSoundReader& Open();
-    /// Puts the new file in its place. `send` writes it, and answers how many frames there are; so does this.
+    /// Puts the new file in its place. `send` writes it, and answers how many frames there are; so does this. Where only a
+    /// part is kept, `saveSettings` adds the settings that the user wants with it, and answers where they are.
     std::int64_t Save(std::optional<std::int64_t> length,
-                      const std::function<std::int64_t(VoWaveWriter&)>& send);
+                      const std::function<std::int64_t(VoWaveWriter&)>& send,
+                      std::function<std::string()> saveSettings);
 
 private:
     /// Ends with the failure in any case.
@@ -35,4 +37,5 @@ private:
     VoCollectedSound collected_;
     std::optional<VoSoundReader> input_;
     std::optional<VoWaveWriter> output_;
+    std::function<std::string()> saveSettings_;
 };

@@ -58,7 +58,8 @@ void Process(const VoCommandLine& line) {
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
     const std::int64_t written = take.Save(
-        length, [&](VoWaveWriter& output) { return Send(input, run, output, block, length, take.IsLive()); });
+        length, [&](VoWaveWriter& output) { return Send(input, run, output, block, length, take.IsLive()); },
+        [&] { return VoSaveSettingsBeside(*effect, line); });
     input.Warn();
     VoSaveSettings(*effect, line);
     if (run.SoundsOn())

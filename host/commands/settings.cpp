@@ -8,9 +8,12 @@
 #include "host/output_file.h"
 #include "host/session.h"
 #include "host/settings_file.h"
+#include "platform/file_system.h"
+#include "platform/nameless_file.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 
 namespace {
@@ -109,4 +112,16 @@ void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     if (const std::string* file = line.Find("--save"))
         VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
+}
+
+std::string VoSaveSettingsBeside(VoHostPlugin& plugin, const VoCommandLine& line) {
+    const std::string* const file = line.Find("--save");
+    const auto save = [&](const std::string& free) {
+        const bool isFree = !VoSystemPathExists(free);
+        if (isFree)
+            VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(free));
+        errno = EEXIST;
+        return isFree;
+    };
+    return file ? VoTakeFreeName(*file, save) : "";
 }
