@@ -187,13 +187,21 @@ void VoOutputFile::Rewrite(std::span<const std::byte> start) {
         ThrowWriteError(path_, {error, std::generic_category()});
 }
 
+/// Of a disk that fails the system tells only once what it has lost.
+bool VoOutputFile::Arrives() {
+    if (::fsync(file_.GetDescriptor()) == 0 || errno == EINVAL) // a pipe has no disk
+        return true;
+    isDoubtful_ = true;
+    return false;
+}
+
 void VoOutputFile::Close(bool waitsForDisk) {
-    if (!replacement_.Commit(file_, waitsForDisk))
+    if ((waitsForDisk && !Arrives()) || !replacement_.Commit(file_, waitsForDisk))
         ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
 std::string VoOutputFile::Keep(bool isLastTry) {
-    ::fsync(file_.GetDescriptor());
+    Arrives();
     if (!ReplacesSomething() && replacement_.Commit(file_, false))
         return path_;
     const std::string path =

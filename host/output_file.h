@@ -34,12 +34,17 @@ public:
     /// Keeps what the disk has taken, though it isn't all: an old file stays as it was, and the new one gets a free name
     /// beside it. Answers its path. What fails may be tried again when the disk has more room; the last try looks elsewhere.
     std::string Keep(bool isLastTry);
+    /// Whether the disk has failed to take what was written: nobody knows what one would read there.
+    bool IsDoubtful() const { return isDoubtful_; }
 
 private:
+    bool Arrives();
+
     std::string path_;
     VoFileReplacement replacement_;
     VoSystemFile file_;
     std::int64_t start_ = 0;
+    bool isDoubtful_ = false;
 };
 
 /// Answers a signal that ends the program: nothing half-written is left behind.

@@ -40,14 +40,15 @@ std::int64_t VoTake::Save(std::optional<std::int64_t> length,
 }
 
 void VoTake::Keep(const VoException& failure, bool isAllWritten) {
-    const std::string kept = output_ ? output_->KeepBeginning() : "",
-                      collected = isAllWritten && !kept.empty() ? "" : collected_.Keep();
+    const std::string kept = output_ ? output_->KeepBeginning() : "";
+    const bool isDoubtful = output_ && output_->IsDoubtful();
+    const std::string collected = isAllWritten && !kept.empty() && !isDoubtful ? "" : collected_.Keep();
     VoString message = failure.GetMessage();
     const auto add = [&](const char* sentence, const std::string& path) {
         if (!path.empty())
             message += VoFormat(VoString::FromLiteral(sentence), VoString::FromUTF8(path));
     };
-    add(" \"{0}\" holds what came before.", kept);
+    add(isDoubtful ? " Perhaps \"{0}\" holds what came before." : " \"{0}\" holds what came before.", kept);
     add(" \"{0}\" holds what came, as it was sent.", collected);
     try {
         add(" \"{0}\" holds the settings.", saveSettings_ && !kept.empty() ? saveSettings_() : "");

@@ -27,6 +27,8 @@ public:
     std::string KeepBeginning();
     /// Whether there is an old file that holds something.
     bool ReplacesSomething() const { return file_.ReplacesSomething(); }
+    /// Whether nobody knows what one would read of it.
+    bool IsDoubtful() const { return file_.IsDoubtful(); }
 
 private:
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;

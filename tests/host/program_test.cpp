@@ -246,9 +246,9 @@ TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
         std::_Exit(Run("list >/dev/null; cat live.wav | " + program_ + " process Delay - take.wav"));
     };
     EXPECT_EXIT(record(), testing::ExitedWithCode(1), "");
-    EXPECT_NE(
-        ReadWholeFile(folder_ / "complaint").find("Input/output error. \"take.wav\" holds what came before."),
-        std::string::npos);
+    EXPECT_NE(ReadWholeFile(folder_ / "complaint")
+                  .find("Input/output error. Perhaps \"take.wav\" holds what came before."),
+              std::string::npos);
     EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "whole.wav"));
 }
 
