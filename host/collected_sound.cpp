@@ -28,12 +28,24 @@ VoSystemFile MakeUnnamedFile() {
 } // namespace
 
 VoSystemFile VoCollectedSound::Begin() {
+    const std::scoped_lock guard(mutex_);
     file_ = MakeUnnamedFile();
     return VoSystemFile(::fcntl(file_.GetDescriptor(), F_DUPFD_CLOEXEC, 0));
 }
 
+bool VoCollectedSound::IsEmpty() const {
+    const std::scoped_lock guard(mutex_);
+    return !file_.IsOpen() || file_.GetSize() == 0;
+}
+
+void VoCollectedSound::Forget() {
+    const std::scoped_lock guard(mutex_);
+    file_.Close();
+}
+
 std::string VoCollectedSound::Keep() const {
-    if (!file_.IsOpen())
+    const std::scoped_lock guard(mutex_);
+    if (!file_.IsOpen() || file_.GetSize() == 0)
         return {};
     SF_FORMAT_INFO kind{format_ & SF_FORMAT_TYPEMASK, nullptr, nullptr};
     ::sf_command(nullptr, SFC_GET_FORMAT_INFO, &kind, sizeof kind);

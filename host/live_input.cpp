@@ -7,6 +7,7 @@
 #include <chrono>
 #include <csignal>
 #include <fcntl.h>
+#include <semaphore.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -16,16 +17,22 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr Clock::time_point kNever = Clock::time_point::max();
 
-std::atomic<Clock::time_point> soundEnd = kNever;
+std::atomic<Clock::time_point> soundEnd = kNever, keepingStart = kNever;
 std::atomic<int> lastSignal = 0;
+sem_t laterSignal;
 
 extern "C" void EndSoon(int signal) {
     constexpr std::chrono::seconds kPatience(2);
     lastSignal = signal;
+    const Clock::time_point now = Clock::now();
     Clock::time_point known = kNever;
-    if (!soundEnd.compare_exchange_strong(known, Clock::now() + kPatience) &&
-        Clock::now() >= known + kPatience)
-        VoEndBySignal(signal); // it should have ended by now
+    if (soundEnd.compare_exchange_strong(known, now + kPatience) || now < known + kPatience)
+        return;
+    known = kNever; // it should have ended by now
+    if (keepingStart.compare_exchange_strong(known, now))
+        ::sem_post(&laterSignal);
+    else if (now >= known + kPatience)
+        VoEndBySignal(signal);
 }
 
 bool isSenderAwaited = false;
@@ -39,13 +46,14 @@ void EndAtOnce() {
 
 } // namespace
 
-VoLiveInput::VoLiveInput(const std::string& path) {
+VoLiveInput::VoLiveInput(const std::string& path, std::function<void()> keep) {
     struct stat status {};
     const int result = path == "-" ? ::fstat(STDIN_FILENO, &status) : ::stat(path.c_str(), &status);
     isPipe_ = result == 0 &&
               (S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) || S_ISCHR(status.st_mode)); // a terminal
     if (!isPipe_)
         return;
+    ::sem_init(&laterSignal, 0, 0);
     isSenderAwaited = true;
     if (path == "-")
         Begin();
@@ -54,6 +62,7 @@ VoLiveInput::VoLiveInput(const std::string& path) {
     // Recorders drop what has to wait, also before anybody reads.
     if (path == "-" && ::fcntl(STDIN_FILENO, F_GETPIPE_SZ) < kLargestPipe)
         ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
+    keeper_ = std::thread([this, keep = std::move(keep)] { KeepAtLaterSignal(keep); });
 }
 
 void VoLiveInput::Begin() {
@@ -64,17 +73,43 @@ void VoLiveInput::Begin() {
 }
 
 VoLiveInput::~VoLiveInput() {
-    if (!isSecured_) // it was ended before there was any sound
+    if (!isSecured_) { // it was ended before there was any sound
+        Decide();
         HandOnSignal();
+    }
     VoAnswerEndSignals(EndSoon, VoEndBySignal); // or still
+    if (keeper_.joinable()) {
+        ::sem_post(&laterSignal);
+        keeper_.join();
+    }
     isSenderAwaited = false;
-    soundEnd = kNever;
+    soundEnd = keepingStart = kNever;
     EndAtOnce();
 }
 
+void VoLiveInput::KeepAtLaterSignal(const std::function<void()>& keep) {
+    sigset_t signals; // others answer them
+    ::sigfillset(&signals);
+    ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    while (::sem_wait(&laterSignal) != 0)
+        continue;
+    if (isDecided_.exchange(true))
+        return;
+    keep();
+    ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
+    VoEndBySignal(lastSignal);
+}
+
+void VoLiveInput::Decide() {
+    while (isDecided_.exchange(true))
+        ::pause();
+}
+
 void VoLiveInput::Secure() {
-    if (!std::exchange(isSecured_, true))
-        ignoredSignals = VoAnswerEndSignals(EndSoon, SIG_IGN);
+    if (std::exchange(isSecured_, true))
+        return;
+    Decide();
+    ignoredSignals = VoAnswerEndSignals(EndSoon, SIG_IGN);
 }
 
 bool VoLiveInput::HasSignal() {

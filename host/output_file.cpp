@@ -176,15 +176,8 @@ bool VoOutputFile::CanRewrite() const {
 }
 
 void VoOutputFile::Rewrite(std::span<const std::byte> start) {
-    if (!CanRewrite())
-        return;
-    const std::int64_t end = file_.Seek(0, SEEK_CUR);
-    file_.Seek(start_, SEEK_SET);
-    const bool isWritten = file_.Write(start);
-    const int error = errno;
-    file_.Seek(end, SEEK_SET);
-    if (!isWritten)
-        ThrowWriteError(path_, {error, std::generic_category()});
+    if (CanRewrite() && !file_.WriteAt(start_, start))
+        ThrowWriteError(path_, {errno, std::generic_category()});
 }
 
 /// Of a disk that fails the system tells only once what it has lost.
@@ -209,6 +202,15 @@ std::string VoOutputFile::Keep(bool isLastTry) {
     if (path.empty())
         ThrowWriteError(path_, {errno, std::generic_category()});
     return path;
+}
+
+std::string VoOutputFile::KeepAtOnce() {
+    if (path_ == "-")
+        return path_;
+    VoSystemFile same; // that nobody else moves
+    if (!same.Open("/proc/self/fd/" + std::to_string(file_.GetDescriptor()), true))
+        same = VoSystemFile(::fcntl(file_.GetDescriptor(), F_DUPFD_CLOEXEC, 0));
+    return replacement_.CommitBeside(same, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8(), true);
 }
 
 void VoCheckOutput(const std::string& path, VoFileKind kind) {

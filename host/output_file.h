@@ -34,6 +34,8 @@ public:
     /// Keeps what the disk has taken, though it isn't all: an old file stays as it was, and the new one gets a free name
     /// beside it. Answers its path. What fails may be tried again when the disk has more room; the last try looks elsewhere.
     std::string Keep(bool isLastTry);
+    /// The same for a program that is ended, while another thread may still write, perhaps to a disk that stands still.
+    std::string KeepAtOnce();
     /// Whether the disk has failed to take what was written: nobody knows what one would read there.
     bool IsDoubtful() const { return isDoubtful_; }
 

@@ -5,6 +5,18 @@
 
 #include <csignal>
 
+namespace {
+
+constexpr const char *kBeginning = "\"{0}\" holds what came before.",
+                     *kCollected = "\"{0}\" holds what came, as it was sent.";
+
+/// Nothing of a file that isn't there.
+VoString Describe(const char* sentence, const std::string& path) {
+    return path.empty() ? VoString() : VoFormat(VoString::FromLiteral(sentence), VoString::FromUTF8(path));
+}
+
+} // namespace
+
 VoSoundReader& VoTake::Open() {
     try {
         return input_.emplace(from_, &collected_);
@@ -12,7 +24,7 @@ VoSoundReader& VoTake::Open() {
         if (collected_.IsEmpty())
             throw;
         live_.Secure();
-        Keep(failure, false);
+        Keep(failure);
     }
 }
 
@@ -20,12 +32,14 @@ std::int64_t VoTake::Save(std::optional<std::int64_t> length,
                           const std::function<std::int64_t(VoWaveWriter&)>& send,
                           std::function<std::string()> saveSettings) {
     saveSettings_ = std::move(saveSettings);
-    std::optional<std::int64_t> written; // all of it
+    std::int64_t written = 0;
     if (!collected_.IsEmpty())
         std::signal(SIGPIPE, SIG_IGN); // who reads the result may fail: then that is all there is
     try {
         output_.emplace(to_, input_->GetChannelCount(), input_->GetSampleRate(), length);
+        begun_ = &*output_;
         written = send(*output_);
+        isWritten_ = true;
         live_.Secure();
         if (input_->EndsByFailure() || (IsLive() && input_->IsCut() && output_->ReplacesSomething()))
             VoThrow(input_->GetWarning(), kVoBadData);
@@ -34,30 +48,57 @@ std::int64_t VoTake::Save(std::optional<std::int64_t> length,
         live_.Secure();
         if (!IsLive())
             throw;
-        Keep(failure, written.has_value());
+        Keep(failure);
     }
-    return *written;
+    return written;
 }
 
-void VoTake::Keep(const VoException& failure, bool isAllWritten) {
+VoString VoTake::SaveSettings() {
+    try {
+        return Describe("\"{0}\" holds the settings.", saveSettings_());
+    } catch (const VoException& failure) {
+        return failure.GetMessage();
+    }
+}
+
+void VoTake::Keep(const VoException& failure) {
     const std::string kept = output_ ? output_->KeepBeginning() : "";
     const bool isDoubtful = output_ && output_->IsDoubtful();
-    const std::string collected = isAllWritten && !kept.empty() && !isDoubtful ? "" : collected_.Keep();
+    const std::string collected = isWritten_ && !kept.empty() && !isDoubtful ? "" : collected_.Keep();
     VoString message = failure.GetMessage();
-    const auto add = [&](const char* sentence, const std::string& path) {
-        if (!path.empty())
-            message += VoFormat(VoString::FromLiteral(sentence), VoString::FromUTF8(path));
-    };
-    add(isDoubtful ? " Perhaps \"{0}\" holds what came before." : " \"{0}\" holds what came before.", kept);
-    add(" \"{0}\" holds what came, as it was sent.", collected);
-    try {
-        add(" \"{0}\" holds the settings.", saveSettings_ && !kept.empty() ? saveSettings_() : "");
-    } catch (const VoException& other) {
-        message += " " + other.GetMessage();
-    }
+    for (const VoString& sentence :
+         {Describe(isDoubtful ? "Perhaps \"{0}\" holds what came before." : kBeginning, kept),
+          Describe(kCollected, collected), kept.empty() ? VoString() : SaveSettings()})
+        message += sentence.IsEmpty() ? sentence : " " + sentence;
     if (VoLiveInput::HasSignal()) { // which also ends a script that called this
         VoWarn(message);
         VoLiveInput::HandOnSignal();
     }
     VoThrow(message, failure.GetCode());
+}
+
+void VoTake::KeepAtOnce() {
+    bool isTold = false;
+    const auto tell = [&](const VoString& sentence) {
+        if (!sentence.IsEmpty())
+            VoWarn(sentence);
+        isTold |= !sentence.IsEmpty();
+    };
+    try {
+        const std::string collected = collected_.Keep(); // first what may lie on another disk
+        tell(Describe(kCollected, collected));
+        VoWaveWriter* const output = begun_;
+        const std::string kept = output ? output->KeepBeginningAtOnce() : "";
+        tell(Describe(kBeginning, kept));
+        if (!kept.empty()) {
+            // A disk that stood still may just have gone on: then the last seconds come from memory.
+            for (int i = 0; i < 50 && !isWritten_ && collected.empty(); ++i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            output->WriteLength();
+            tell(SaveSettings());
+        }
+    } catch (...) { // it ends in any case
+    }
+    if (isTold)
+        VoWaitUntilTold();
 }

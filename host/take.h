@@ -5,6 +5,7 @@
 #include "host/sound_reader.h"
 #include "host/wave_writer.h"
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -17,7 +18,8 @@ class VoException;
 class VoTake {
 public:
     /// From now on Ctrl-C ends not the program, but the sound that a pipe brings.
-    VoTake(std::string from, std::string to) : from_(std::move(from)), to_(std::move(to)), live_(from_) {}
+    VoTake(std::string from, std::string to)
+        : from_(std::move(from)), to_(std::move(to)), live_(from_, [this] { KeepAtOnce(); }) {}
 
     bool IsLive() const { return live_.IsPipe(); }
     /// Raises what is wrong with the sound.
@@ -30,12 +32,18 @@ public:
 
 private:
     /// Ends with the failure in any case.
-    [[noreturn]] void Keep(const VoException& failure, bool isAllWritten);
+    [[noreturn]] void Keep(const VoException& failure);
+    /// Answers a sentence on them.
+    VoString SaveSettings();
+    /// Before a signal ends the program, whatever its other threads are at.
+    void KeepAtOnce();
 
     const std::string from_, to_;
-    VoLiveInput live_;
     VoCollectedSound collected_;
     std::optional<VoSoundReader> input_;
     std::optional<VoWaveWriter> output_;
     std::function<std::string()> saveSettings_;
+    std::atomic<VoWaveWriter*> begun_ = nullptr; ///< the output, as soon as it is there
+    std::atomic<bool> isWritten_ = false;        ///< all of it
+    VoLiveInput live_;                           ///< uses the others
 };

@@ -82,9 +82,13 @@ void VoWaveWriter::Write(const VoSound& part) {
     frames_ += part.GetLength();
 }
 
+void VoWaveWriter::WriteLength() {
+    file_.Rewrite(MakeHeader(frames_));
+}
+
 void VoWaveWriter::Close(bool waitsForDisk) {
     file_.Write(header_);
-    file_.Rewrite(MakeHeader(frames_));
+    WriteLength();
     file_.Close(waitsForDisk);
 }
 
@@ -92,7 +96,7 @@ std::string VoWaveWriter::KeepBeginning() {
     const int frameSize = channels_ * static_cast<int>(sizeof(float));
     const std::int64_t headerSize = std::ssize(MakeHeader(frames_));
     // The disk may have taken some of the part that was the last.
-    frames_ = std::max(frames_, (file_.GetSize() - headerSize) / frameSize);
+    frames_ = std::max<std::int64_t>(frames_, (file_.GetSize() - headerSize) / frameSize);
     if (frames_ == 0 || !file_.CanRewrite())
         return {};
     const auto cut = [&] { file_.Cut(headerSize + frames_ * frameSize); };
@@ -110,10 +114,14 @@ std::string VoWaveWriter::KeepBeginning() {
         return path;
     // Some disks never write over what is there: a full one has no room for a header until it gets some back.
     constexpr std::int64_t kMegabyte = 1 << 20;
-    frames_ -= std::min(kMegabyte / frameSize, frames_ / 2);
+    frames_ -= std::min<std::int64_t>(kMegabyte / frameSize, frames_ / 2);
     cut();
     std::string path = keep(true);
     return path.empty() ? keep(false) : path; // the first header leaves the length open
+}
+
+std::string VoWaveWriter::KeepBeginningAtOnce() {
+    return frames_ > 0 && file_.CanRewrite() ? file_.KeepAtOnce() : "";
 }
 
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {

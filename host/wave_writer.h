@@ -4,6 +4,7 @@
 #include "host/output_file.h"
 #include "host/sound.h"
 
+#include <atomic>
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -25,6 +26,10 @@ public:
     /// The same for a sound whose end is missing, also after a failure and after one of `Close`: what was written is kept
     /// as `VoOutputFile` keeps it. Answers its path, or nothing when there is nothing to be kept.
     std::string KeepBeginning();
+    /// The same for a program that is ended, while another thread may still write, perhaps to a disk that stands still. The
+    /// file says nothing of its length yet.
+    std::string KeepBeginningAtOnce();
+    void WriteLength();
     /// Whether there is an old file that holds something.
     bool ReplacesSomething() const { return file_.ReplacesSomething(); }
     /// Whether nobody knows what one would read of it.
@@ -37,7 +42,7 @@ private:
     int sampleRate_;
     VoOutputFile file_;
     std::vector<std::byte> header_; ///< until it is written
-    std::int64_t frames_ = 0;
+    std::atomic<std::int64_t> frames_ = 0;
     std::vector<float> interleaved_;
 };
 

@@ -54,6 +54,19 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
     return true;
 }
 
+bool VoSystemFile::WriteAt(std::int64_t position, std::span<const std::byte> bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = ::pwrite(descriptor_, bytes.data(), bytes.size(), position);
+        if (written > 0) {
+            bytes = bytes.subspan(static_cast<std::size_t>(written));
+            position += written;
+        } else if (written == 0 || errno != EINTR) {
+            return false;
+        }
+    }
+    return true;
+}
+
 bool VoSystemFile::WaitForMore() {
     using Clock = std::chrono::steady_clock;
     constexpr int kPause = 50; // ms

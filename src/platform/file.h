@@ -42,6 +42,8 @@ public:
 
     /// Writes all of the bytes.
     bool Write(std::span<const std::byte> bytes);
+    /// The same at a place, while another thread may write elsewhere.
+    bool WriteAt(std::int64_t position, std::span<const std::byte> bytes);
     /// `count` receives fewer bytes than asked only at the end of the file.
     bool Read(std::span<std::byte> buffer, std::size_t& count);
     /// How many bytes of a pipe can be read at once. Where there are none yet, they get a moment to come.

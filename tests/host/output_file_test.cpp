@@ -85,7 +85,7 @@ TEST(LiveInputDeathTest, HasRoomForWhatComesBeforeItIsRead) {
     ::fcntl(input.GetDescriptor(), F_SETPIPE_SZ, room);
     const auto getRoom = [&] {
         ::dup2(input.GetDescriptor(), STDIN_FILENO);
-        const VoLiveInput live("-");
+        const VoLiveInput live("-", [] {});
         std::_Exit(::fcntl(STDIN_FILENO, F_GETPIPE_SZ) >= kRoom ? 0 : 1);
     };
     EXPECT_EXIT(getRoom(), testing::ExitedWithCode(0), "");
@@ -103,10 +103,10 @@ TEST(OutputFileDeathTest, GetsALiveSoundThatIsEndedWhicheverOfBothCameFirst) {
                 std::_Exit(1);
             std::optional<VoLiveInput> live;
             if (!isFileFirst)
-                live.emplace("pipe");
+                live.emplace("pipe", [] {});
             VoWaveWriter take("take.wav", 2, 48000);
             if (isFileFirst)
-                live.emplace("pipe");
+                live.emplace("pipe", [] {});
             VoLiveInput::Begin();
             if (isEndedLater)
                 live.reset();

@@ -235,6 +235,30 @@ TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
     EXPECT_GT(std::filesystem::file_size(folder_ / "take.wav"), 779'000U);
 }
 
+TEST_F(Program, KeepsWhatWasCollectedWhenNobodyReadsIt) {
+    const VoEnvironmentVariable temporary("TMPDIR", folder_.GetPath());
+    WriteNoise(100'000);
+    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    const std::string samples = ReadWholeFile(folder_ / "in.wav").substr(100);
+    WriteWholeFile(folder_ / "samples", samples);
+    EXPECT_EQ(Run("list >/dev/null; { cat samples; : >sent; exec sleep 60; } >pipe & sender=$!; " + program_ +
+                  " process Delay pipe out.wav 2>said & host=$!; until test -e sent; do sleep 0.01; done;"
+                  " kill $sender $host; wait $host"),
+              128 + SIGTERM);
+    EXPECT_NE(ReadWholeFile(folder_ / "said").find("is no sound file. \""), std::string::npos);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.sound") == samples);
+
+    SF_INFO info{0, 44100, 2, SF_FORMAT_AU | SF_FORMAT_PCM_16, 0, 0};
+    SNDFILE* const file = sf_open((folder_ / "in.au").c_str(), SFM_WRITE, &info);
+    sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
+    sf_close(file);
+    EXPECT_EQ(
+        Run("list >/dev/null; cat in.au | " + program_ + " process Delay - - 2>said | head -c 1000 >out.wav"),
+        0);
+    EXPECT_NE(ReadWholeFile(folder_ / "said").find("vohost.au\" holds"), std::string::npos);
+    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.au") == ReadWholeFile(folder_ / "in.au"));
+}
+
 TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
     if (!CanRefuseCalls())
         GTEST_SKIP() << "needs a system that can refuse calls";
@@ -257,14 +281,14 @@ TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     for (const char* part : {"out.wav", "out 2.wav"}) {
         WriteWholeFile(folder_ / "said", "");
-        EXPECT_EQ(
-            Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " + program_ +
-                " process Delay pipe out.wav --set delay=0.1 2>said & host=$!; until grep -q Delay said; "
-                "do sleep 0.01;"
-                " done; kill $host $sender; wait $host"),
-            128 + SIGTERM);
+        EXPECT_EQ(Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " +
+                      program_ +
+                      " process Delay pipe out.wav --set delay=0.1 --save out.xml 2>said & host=$!;"
+                      " until grep -q Delay said; do sleep 0.01; done; kill $host $sender; wait $host"),
+                  128 + SIGTERM);
         EXPECT_GT(ReadWholeFile(folder_ / part).size(), 399'000u);
         EXPECT_NE(ReadWholeFile(folder_ / "said").find("ends before its header says"), std::string::npos);
+        EXPECT_TRUE(std::filesystem::exists((folder_ / part).replace_extension("xml"))) << part;
     }
 }
 
@@ -364,6 +388,7 @@ TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
 }
 
 TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
+    const VoEnvironmentVariable temporary("TMPDIR", folder_.GetPath());
     EXPECT_EQ(Run("list >/dev/null; cat /dev/zero | " + program_ + " process Delay - out.wav"), 1);
     EXPECT_NE(complaint_.find("What comes from \"-\" is no sound file."), std::string::npos) << complaint_;
 }
