@@ -7,8 +7,7 @@
 #include <string>
 
 /// Most kinds of sound are collected in a file before they can be read from a pipe. Nobody else sees it, and it is gone when
-/// it is closed, unless it gets a name: for a sound that nobody can send again.
-/// Any thread may keep it.
+/// it is closed, unless it gets a name: for a sound that nobody can send again. Any thread may give it one.
 class VoCollectedSound {
 public:
     /// Answers the new file.
