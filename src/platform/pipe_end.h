@@ -29,7 +29,7 @@ private:
 
     bool (*isOver_)();
     std::int64_t pace_ = 0;
-    Clock::time_point start_ = Clock::now();
+    Clock::time_point start_ = Clock::now(), over_ = start_;    ///< nobody records later
     Clock::duration patience_ = std::chrono::milliseconds(500); ///< when it is over
     Seconds taken_{};                                           ///< as long as recording it took
     Seconds lead_{};                                            ///< over a recorder, as far as it counts
