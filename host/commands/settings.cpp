@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
+#include <filesystem>
 
 namespace {
 
@@ -117,7 +118,8 @@ void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
 std::string VoSaveSettingsBeside(VoHostPlugin& plugin, const VoCommandLine& line) {
     const std::string* const file = line.Find("--save");
     const auto save = [&](const std::string& free) {
-        const bool isFree = !VoSystemPathExists(free);
+        std::error_code error;
+        const bool isFree = !VoSystemPathExists(free) || std::filesystem::is_other(free, error); // a pipe
         if (isFree)
             VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(free));
         errno = EEXIST;
