@@ -17,11 +17,18 @@ VoString Describe(const char* sentence, const std::string& path) {
 
 } // namespace
 
+bool VoTake::MayBeRecorded() const {
+    return !collected_.IsEmpty() && Clock::now() - start_ > std::chrono::seconds(1);
+}
+
 VoSoundReader& VoTake::Open() {
     try {
-        return input_.emplace(from_, &collected_);
+        input_.emplace(from_, &collected_);
+        if (MayBeRecorded())
+            std::signal(SIGPIPE, SIG_IGN); // who reads the result may fail: then that is all there is
+        return *input_;
     } catch (const VoException& failure) {
-        if (collected_.IsEmpty())
+        if (!MayBeRecorded())
             throw;
         live_.Secure();
         Keep(failure);
@@ -33,8 +40,6 @@ std::int64_t VoTake::Save(std::optional<std::int64_t> length,
                           std::function<std::string()> saveSettings) {
     saveSettings_ = std::move(saveSettings);
     std::int64_t written = 0;
-    if (!collected_.IsEmpty())
-        std::signal(SIGPIPE, SIG_IGN); // who reads the result may fail: then that is all there is
     try {
         output_.emplace(to_, input_->GetChannelCount(), input_->GetSampleRate(), length);
         begun_ = &*output_;

@@ -6,6 +6,7 @@
 #include "host/wave_writer.h"
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -31,6 +32,10 @@ public:
                       std::function<std::string()> saveSettings);
 
 private:
+    using Clock = std::chrono::steady_clock;
+
+    /// Whether somebody may have recorded by now what was collected. Who had it at once has it still.
+    bool MayBeRecorded() const;
     /// Ends with the failure in any case.
     [[noreturn]] void Keep(const VoException& failure);
     /// Answers a sentence on them.
@@ -39,6 +44,7 @@ private:
     void KeepAtOnce();
 
     const std::string from_, to_;
+    const Clock::time_point start_ = Clock::now();
     VoCollectedSound collected_;
     std::optional<VoSoundReader> input_;
     std::optional<VoWaveWriter> output_;

@@ -241,7 +241,8 @@ TEST_F(Program, KeepsWhatWasCollectedWhenNobodyReadsIt) {
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     const std::string samples = ReadWholeFile(folder_ / "in.wav").substr(100);
     WriteWholeFile(folder_ / "samples", samples);
-    EXPECT_EQ(Run("list >/dev/null; { cat samples; : >sent; exec sleep 60; } >pipe & sender=$!; " + program_ +
+    EXPECT_EQ(Run("list >/dev/null; { cat samples; sleep 1.1; : >sent; exec sleep 60; } >pipe & sender=$!; " +
+                  program_ +
                   " process Delay pipe out.wav 2>said & host=$!; until test -e sent; do sleep 0.01; done;"
                   " kill $sender $host; wait $host"),
               128 + SIGTERM);
@@ -252,9 +253,9 @@ TEST_F(Program, KeepsWhatWasCollectedWhenNobodyReadsIt) {
     SNDFILE* const file = sf_open((folder_ / "in.au").c_str(), SFM_WRITE, &info);
     sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
     sf_close(file);
-    EXPECT_EQ(
-        Run("list >/dev/null; cat in.au | " + program_ + " process Delay - - 2>said | head -c 1000 >out.wav"),
-        0);
+    EXPECT_EQ(Run("list >/dev/null; { cat in.au; sleep 1.1; } | " + program_ +
+                  " process Delay - - 2>said | head -c 1000 >out.wav"),
+              0);
     EXPECT_NE(ReadWholeFile(folder_ / "said").find("vohost.au\" holds"), std::string::npos);
     EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.au") == ReadWholeFile(folder_ / "in.au"));
 }
