@@ -43,7 +43,7 @@ std::int64_t VoTake::Save(std::optional<std::int64_t> length,
     try {
         output_.emplace(to_, input_->GetChannelCount(), input_->GetSampleRate(), length);
         begun_ = &*output_;
-        written = send(*output_);
+        written = VoOnlyVoExceptions([&] { return send(*output_); });
         isWritten_ = true;
         live_.Secure();
         if (input_->EndsByFailure() || (IsLive() && input_->IsCut() && output_->ReplacesSomething()))
