@@ -139,6 +139,8 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
     case VoInputKind::kDoubleClick:
     case VoInputKind::kRightDoubleClick:
     case VoInputKind::kMiddleDoubleClick:
+        if (!HasMouseCapture())
+            std::ranges::fill(pressed_, false); // somebody else has got their releases
         SetMouseCapture();
         pressed_[GetButton(event)] = true;
         RepaintForMouse();
@@ -175,7 +177,8 @@ void VoControl::PostClicks(const VoInputEvent& event) {
     const std::size_t button = GetButton(event);
     if (event.IsRelease()) {
         pressed_[button] = false;
-        ReleaseMouseCapture();
+        if (std::ranges::none_of(pressed_, std::identity())) // else another button may still drag
+            ReleaseMouseCapture();
         RepaintForMouse();
     }
     const VoClick first = event.IsRelease() ? VoClick::kLeft : VoClick::kLeftDouble;

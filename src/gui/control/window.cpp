@@ -342,7 +342,7 @@ bool VoControl::OnBorderMouseDown(const VoInputEvent& event) {
                        (!options_.movesByCaptionOnly || GetStyle().IsPointOnCaption(*this, event.point));
     if (edges == 0 && !moves)
         return false;
-    ReleaseMouseCapture();
+    LetGoOfMouse(); // a child may have taken it
     StartBorderDrag(event.point, edges);
     return true;
 }
@@ -356,6 +356,7 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
                               (edges & kVoBottomEdge) != 0 ? point.y - size.y : point.y};
     windowPart_->grabbedEdges = edges;
     windowPart_->isDragged = true;
+    pressed_[static_cast<std::size_t>(VoClick::kLeft)] = true;
     if (edges != 0) {
         const VoRect frame = ComputeDragRect(point);
         VoGetWindowManager().DrawTrackingFrame(*this, &frame);

@@ -281,6 +281,45 @@ TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
     EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
 }
 
+TEST_F(Controls, KeepTheMouseUntilTheLastButtonIsReleased) {
+    VoControl& a = Get("a");
+    desktop.MoveMouse({10, 10});
+    desktop.PressButton(VoClick::kLeft);
+    hands.Click({10, 10}, 0, VoClick::kRight);
+    EXPECT_TRUE(a.HasMouseCapture());
+    desktop.MoveMouse({500, 500});
+    desktop.ReleaseButton(VoClick::kLeft);
+    EXPECT_FALSE(a.IsPressed(VoClick::kLeft));
+    EXPECT_FALSE(a.HasMouseCapture());
+
+    // So does a window that is moved, from whatever the press was on.
+    window->Options().movesByCaptionOnly = false;
+    desktop.MoveMouse({10, 10});
+    desktop.PressButton(VoClick::kLeft);
+    hands.Click({10, 10}, 0, VoClick::kRight);
+    desktop.MoveMouse({500, 500});
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.MoveMouse({500, 20});
+    EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({490, 490}, window->GetSize()));
+    hands.Click({500, 500}, 0, VoClick::kRight);
+    EXPECT_FALSE(a.HasMouseCapture());
+}
+
+TEST_F(Controls, LeaveTheMouseToTheWindowThatMovesWithThem) {
+    window->Options().movesByCaptionOnly = false;
+    Witness &grip = Get("a").Add<Witness>("grip", log), &other = Get("a").Add<Witness>("other", log);
+    grip.SetSize({20, 20});
+    other.SetFreePosition({20, 0});
+    other.SetSize({20, 20});
+    window->UpdateLayout();
+    hands.Drag({{10, 10}, {110, 110}});
+    EXPECT_EQ(window->GetPosition(), (VoPoint{100, 100}));
+    hands.Click({110, 110}, 0, VoClick::kRight);
+    log.clear();
+    hands.Click({130, 110});
+    EXPECT_NE(log.find("other0"), std::string::npos) << log;
+}
+
 TEST_F(Controls, AreNotHoveredBelowAnotherWindow) {
     const auto dialog = MakeWindow("dialog", {70, 20});
     dialog->SetOwner(window.get());
