@@ -87,6 +87,8 @@ void VoControl::SetVisible(bool isVisible) {
     isVisible_ = isVisible;
     if (wasShowing)
         NotifyHidden();
+    if (!isVisible)
+        GiveMouseUp();
     if (label_)
         label_->SetVisible(isVisible);
     if (!IsLive())
@@ -104,6 +106,12 @@ void VoControl::SetVisible(bool isVisible) {
             LayoutRecursive(); // perhaps for the first time
         parent_->RepaintRect(GetRect());
     }
+}
+
+/// Who can't be used any more doesn't go on with what a held button began.
+void VoControl::GiveMouseUp() {
+    if (!parent_ || parent_->capturedChild_ == this)
+        LetGoOfMouse();
 }
 
 void VoControl::NotifyHidden() {
@@ -129,6 +137,8 @@ void VoControl::SetEnabled(bool isEnabled) {
     const VoGuiLock lock;
     const bool losesFocus = !isEnabled && IsOnFocusPath();
     isEnabled_ = isEnabled;
+    if (!isEnabled)
+        GiveMouseUp();
     Repaint();
     if (label_)
         label_->SetEnabled(isEnabled);

@@ -411,6 +411,7 @@ private:
     // Tree and layout.
     void ReleaseStyle();
     void NotifyHidden();
+    void GiveMouseUp();
     bool IsFreeChild() const { return placingLayout_ == nullptr && !isClientControl_ && !options_.isOverlay; }
     bool IsPlaced() const { return placingLayout_ != nullptr || isClientControl_; }
     VoPoint FitContent(VoSizeKind kind);

@@ -281,6 +281,21 @@ TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
     EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
 }
 
+TEST_F(Controls, GiveTheMouseUpWhenTheyCannotBeUsed) {
+    VoControl& a = Get("a");
+    int clicks = 0;
+    a.GetClickEvent(VoClick::kLeft).Connect(*window, [&] { ++clicks; });
+    for (const auto set : {&VoControl::SetEnabled, &VoControl::SetVisible}) {
+        desktop.MoveMouse({10, 10});
+        desktop.PressButton(VoClick::kLeft);
+        (a.*set)(false);
+        (a.*set)(true);
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.Settle();
+        EXPECT_EQ(clicks, 0);
+    }
+}
+
 TEST_F(Controls, KeepTheMouseUntilTheLastButtonIsReleased) {
     VoControl& a = Get("a");
     desktop.MoveMouse({10, 10});
