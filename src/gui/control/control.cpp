@@ -135,7 +135,7 @@ void VoControl::SetEnabled(bool isEnabled) {
     if (isEnabled_ == isEnabled)
         return;
     const VoGuiLock lock;
-    const bool losesFocus = !isEnabled && IsOnFocusPath();
+    const bool losesFocus = !isEnabled && parent_ && IsOnFocusPath();
     isEnabled_ = isEnabled;
     if (!isEnabled)
         GiveMouseUp();

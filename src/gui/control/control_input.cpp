@@ -45,7 +45,9 @@ bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>
     if (self && event.IsKey()) {
         if (PreviewEvent(focusedChild_, event))
             return true;
-        if (self && window_->windowPart_->focused && focusedChild_)
+        // Who can't be used now keeps the focus if nobody else takes it, but hears no keys.
+        if (self && window_->windowPart_->focused && focusedChild_ && focusedChild_->isVisible_ &&
+            focusedChild_->IsEnabledInTree())
             return ForwardEvent(*focusedChild_, event);
     }
     return self && HandleEvent(event, self);

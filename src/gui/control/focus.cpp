@@ -32,8 +32,9 @@ VoControl* VoControl::GetPreviousInTree() const {
 }
 
 bool VoControl::CanTakeFocus() const {
-    for (const VoControl* panel = parent_; panel; panel = panel->parent_)
-        if (panel->isCollapsed_)
+    // Also of a window that is about to be shown.
+    for (const VoControl* control = this; control; control = control->parent_)
+        if (!control->isVisible_ || (control != this && control->isCollapsed_))
             return false;
     return options_.isTabStop && IsEnabledInTree() && (IsShowing() || !IsWindowVisible());
 }
@@ -68,9 +69,11 @@ void VoControl::SetFocus() {
     focusedChild_ = nullptr;
     for (VoControl* control = this; control->parent_; control = control->parent_)
         control->parent_->focusedChild_ = control;
+    const VoLink<VoControl> self(this);
     if (old)
         old->DispatchEvent({.kind = VoInputKind::kFocusLost});
-    DispatchEvent({.kind = VoInputKind::kFocusGained});
+    if (self && HasFocus())
+        DispatchEvent({.kind = VoInputKind::kFocusGained});
 }
 
 /// Nothing in the window has it until somebody takes it.

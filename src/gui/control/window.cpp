@@ -101,7 +101,7 @@ void VoControl::Show() {
     const VoGuiLock lock;
     windowPart_->isShown = true;
     LayoutWindow();
-    if (!windowPart_->focused)
+    if (!windowPart_->focused || !windowPart_->focused->CanTakeFocus())
         FocusNext();
     VoGetWindowManager().ShowWindow(*this);
     for (VoControl* owned : GetOwnedWindows())

@@ -130,6 +130,60 @@ TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
     hands.Press(kVoKeyTab, kVoShiftHeld);
 }
 
+TEST_F(Controls, HearOfTheFocusOnlyIfTheyHaveIt) {
+    struct Asking : VoControl {
+        using VoControl::VoControl;
+        bool OnInputEvent(const VoInputEvent& event) override {
+            if (event.kind == VoInputKind::kFocusLost)
+                answer();
+            return VoControl::OnInputEvent(event);
+        }
+        std::function<void()> answer;
+    };
+    Asking& asking = window->Add<Asking>("asking");
+    asking.SetSize({10, 10});
+    asking.answer = [&] { Get("b").SetFocus(); };
+    asking.SetFocus();
+    log.clear();
+    Get("a").SetFocus();
+    EXPECT_EQ(log, "a17 b16 ");
+    asking.answer = [&] { window->Remove(Get("a")); };
+    asking.SetFocus();
+    Get("a").SetFocus();
+    EXPECT_EQ(window->GetFocusedControl(), nullptr);
+}
+
+TEST_F(GuiTest, KeysAreForWhatCanBeSeenAndUsed) {
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
+    const auto window = MakeWindow();
+    window->LoadXmlAttributes(
+        Described("<w><vertical><panel visible='0'><edit id='behind'/></panel><edit id='first'/>"
+                  "<edit id='seen'/></vertical></w>"));
+    VoControl &first = *window->Find("first"), &seen = *window->Find("seen");
+    first.SetFocus();
+    first.SetVisible(false);
+    window->Show();
+    hands.Type("a");
+    EXPECT_EQ(seen.GetShownText(), "a");
+    // Nobody else can take them, and nobody forgets whose they were.
+    const auto other = MakeWindow("other");
+    other->Show();
+    window->SetEnabled(false);
+    EXPECT_TRUE(other->IsActive());
+    window->SetEnabled(true);
+    other->Close();
+    const auto types = [&](VoControl& control, auto set) {
+        (control.*set)(false);
+        hands.Type("b");
+        (control.*set)(true);
+    };
+    types(*window, &VoControl::SetEnabled);
+    types(seen, &VoControl::SetEnabled);
+    types(seen, &VoControl::SetVisible);
+    hands.Type("c");
+    EXPECT_EQ(seen.GetShownText(), "ac");
+}
+
 TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
     const auto window = MakeWindow();
     window->LoadXmlAttributes(Described(
