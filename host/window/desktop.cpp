@@ -385,15 +385,21 @@ void VoHostDesktop::RunModalLoop(VoControl& window) {
         captured_->LetGoOfMouse();
     const VoHostGuiLock::Pause pause(lock_);
     loops_.push_back(&window);
-    const auto hasEnded = [&] { return std::ranges::find(endedLoops_, &window) != endedLoops_.end(); };
+    const VoLink<VoControl> self(&window); // which may end in its own loop
+    const auto forget = [this](VoControl* own) {
+        std::erase(loops_, own);
+        std::erase(endedLoops_, own);
+    };
+    const std::unique_ptr<VoControl, decltype(forget)> loop(&window, forget);
+    const auto hasEnded = [&] {
+        return !self || std::ranges::find(endedLoops_, &window) != endedLoops_.end();
+    };
     Settle();
     while (!hasEnded()) {
-        if (!input_ || !input_->HandleNext())
-            window.Close(); // nobody is there any more
+        if ((!input_ || !input_->HandleNext()) && self)
+            self->Close(); // nobody is there any more
         Settle();
     }
-    std::erase(loops_, &window);
-    std::erase(endedLoops_, &window);
 }
 
 void VoHostDesktop::EndModalLoop(VoControl& window, int result) {
@@ -406,6 +412,8 @@ void VoHostDesktop::EndModalLoop(VoControl& window, int result) {
 
 /// Of several modal windows only the uppermost can end: it keeps input from the others as well.
 VoControl* VoHostDesktop::GetKeeper(VoControl& window) const {
+    if (!loops_.empty() && loops_.back() == &window)
+        return nullptr;
     VoControl* const keeper = window.GetActiveModalWindow();
     VoControl* modal = keeper ? keeper : &window;
     while (!modal->IsModal() && modal->GetOwner())

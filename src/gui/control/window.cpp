@@ -44,8 +44,11 @@ void VoControl::SetOwner(VoControl* owner) {
     const VoGuiLock lock;
     WindowPart& part = *window_->windowPart_;
     VoControl* const newOwner = owner ? owner->window_ : nullptr;
-    if (part.owner == newOwner || newOwner == window_)
+    if (part.owner == newOwner)
         return;
+    for (const VoControl* above = newOwner; above; above = above->GetOwner())
+        if (above == window_)
+            return; // nobody owns its owner
     if (part.owner)
         std::erase(part.owner->windowPart_->ownedWindows, window_);
     part.owner = newOwner;
@@ -113,6 +116,7 @@ void VoControl::Hide() {
     if (!IsWindow())
         return window_->Hide();
     const VoGuiLock lock;
+    EndModal(kClosed); // nobody can answer it any more
     windowPart_->isModal = false;
     if (options_.autoSaveState && (!options_.saveOnlyAccepted || windowPart_->modalResult <= 1))
         SaveWindowState();
@@ -146,17 +150,32 @@ int VoControl::ShowModal(VoControl* owner) {
     if (!IsWindow())
         return window_->ShowModal(owner);
     const VoGuiLock lock;
+    if (windowPart_->hasLoop) { // and waits for its answer
+        ActivateWindow();
+        return 0;
+    }
     SetOwner(owner);
-    windowPart_->isModal = true;
-    Show();
-    ActivateWindow();
-    windowPart_->modalResult = 0;
-    VoGetWindowManager().RunModalLoop(*this);
-    const int result = windowPart_->modalResult;
-    windowPart_->isShown = false;
-    Hide();
+    const VoLink<VoControl> self(this);
+    const auto end = [&] {
+        if (!self)
+            return;
+        windowPart_->hasLoop = windowPart_->isModal = windowPart_->isShown = false;
+        Hide();
+    };
+    try {
+        windowPart_->hasLoop = windowPart_->isModal = true;
+        Show();
+        ActivateWindow();
+        windowPart_->modalResult = 0;
+        VoGetWindowManager().RunModalLoop(*this);
+    } catch (...) {
+        end();
+        throw;
+    }
+    const int result = self ? windowPart_->modalResult : kClosed;
+    end();
     // The owner's own result stays: its loop may have been ended meanwhile.
-    if (VoControl* activated = GetOwner())
+    if (VoControl* activated = self ? GetOwner() : nullptr)
         activated->ActivateWindow();
     return result;
 }

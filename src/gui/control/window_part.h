@@ -29,6 +29,7 @@ struct VoControl::WindowPart {
     bool isLive = false; ///< laid out: changes are painted
     bool isShown = false;
     bool isModal = false;
+    bool hasLoop = false; ///< a modal one runs, if only to its end
     bool isActive = false;
     bool isCaptured = false; ///< the mouse, by the window itself
     bool hasNativeWindow = false;

@@ -198,8 +198,9 @@ int VoMenu::ShowModal(VoControl* owner) {
     }
     Open(nullptr, nullptr, place, VoAxis::kVertical);
     origin_ = VoRectAt(mouse, {1, 1});
+    const VoLink<VoMenu> self(this);
     VoListBox::ShowModal(owner);
-    return chosenCommand_ == -1 ? kCancelled : kChosen;
+    return !self || chosenCommand_ == -1 ? kCancelled : kChosen;
 }
 
 void VoMenu::ShowFor(VoControl& listener, const VoRect& above) {

@@ -1,4 +1,5 @@
 #include "gui/control/control.h"
+#include "gui/controls/menu.h"
 #include "gui/layout/stack.h"
 #include "host/look/host_style.h"
 #include "support/desktop_actions.h"
@@ -427,6 +428,45 @@ TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
     EXPECT_TRUE(owner->IsActive());
     EXPECT_FALSE(dialog->IsWindowVisible());
     EXPECT_EQ(dialog->ShowModal(owner.get()), 2) << "nobody is there to answer";
+}
+
+TEST_F(GuiTest, ModalWindowsEndHoweverTheyGo) {
+    const auto owner = MakeWindow("owner", {100, 100});
+    owner->Show();
+    auto dialog = MakeWindow("dialog", {30, 30});
+    const std::function<void()> ways[] = {
+        [&] { dialog->Hide(); },
+        [&] { owner->Hide(); }, // and the next one opens over it as it is
+        [&] {
+            dialog->Hide();
+            EXPECT_EQ(dialog->ShowModal(owner.get()), 0);
+        },
+        [] { VoThrow("No."); },
+        [&] { dialog.reset(); },
+    };
+    for (const auto& way : ways) {
+        const DesktopActions actions(
+            desktop,
+            {[&] { EXPECT_EQ(dialog->ShowModal(owner.get()), 0) << "it has been asked already"; }, way});
+        EXPECT_EQ(VoGuarded("way", 2, [&] { return dialog->ShowModal(owner.get()); }), 2);
+        EXPECT_TRUE(!dialog || (!dialog->IsModal() && !dialog->IsWindowVisible()));
+        EXPECT_EQ(owner->GetActiveModalWindow(), nullptr);
+    }
+    VoMenu* const menu = new VoMenu;
+    const DesktopActions ending(desktop, {[&] { delete menu; }});
+    EXPECT_EQ(menu->ShowModal(owner.get()), 2);
+}
+
+TEST_F(GuiTest, TheLastModalWindowCanBeAnsweredWhoeverOwnsIt) {
+    const auto owner = MakeWindow("owner", {100, 100}), dialog = MakeWindow("dialog", {30, 30});
+    owner->Show();
+    const DesktopActions actions(desktop, {[&] { owner->ShowModal(dialog.get()); },
+                                           [&] {
+                                               hands.Click({50, 5});
+                                               hands.Press(kVoKeyEscape);
+                                               EXPECT_EQ(owner->GetModalResult(), 2);
+                                           }});
+    EXPECT_EQ(dialog->ShowModal(owner.get()), 2);
 }
 
 TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
