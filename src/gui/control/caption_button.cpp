@@ -1,5 +1,6 @@
 #include "gui/control/caption_button.h"
 
+#include "data/xml/tokenizer.h"
 #include "gui/control/control.h"
 
 void VoCaptionButton::Click(VoControl& control) {
@@ -11,10 +12,10 @@ void VoCaptionButton::Click(VoControl& control) {
 
 void VoCaptionButton::SaveState(VoXMLItem& state) const {
     if (isSwitch_)
-        state.SetAttribute(name_, IsSwitched() ? "1" : "0");
+        state.SetAttribute(VoMakeXMLName(name_), IsSwitched() ? "1" : "0");
 }
 
 void VoCaptionButton::LoadState(const VoXMLItem& state) {
     if (isSwitch_)
-        *state_ = state.GetInteger(name_, IsSwitched()) != 0;
+        *state_ = state.GetInteger(VoMakeXMLName(name_), IsSwitched()) != 0;
 }

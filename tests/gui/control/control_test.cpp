@@ -497,6 +497,18 @@ TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
     EXPECT_EQ(window->HitTestBorder({5, 5}), 0) << "a control asks for the window that it lies in";
 }
 
+TEST_F(GuiTest, SwitchesInCaptionsHaveAnyName) {
+    const auto window = MakeWindow();
+    VoCaptionButton& button =
+        window->AddCaptionButton(std::make_unique<VoCaptionButton>("Solo left", VoContentDataRef(), true));
+    button.Click(*window);
+    VoXMLItem state("s");
+    window->SaveState(state);
+    button.Click(*window);
+    window->LoadState(ItemOf(ContentOf(state)));
+    EXPECT_TRUE(button.IsSwitched());
+}
+
 TEST_F(GuiTest, WindowsRememberTheirState) {
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
