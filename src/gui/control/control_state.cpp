@@ -8,11 +8,15 @@
 
 namespace {
 
-void WritePlace(VoXMLItem& state, const VoRect& place) {
+/// A length in pixels that tells how fine the screen is.
+constexpr int kMeasure = 100;
+
+void WritePlace(const VoControl& window, VoXMLItem& state, const VoRect& place) {
     state.SetInteger("windowposx", place.left);
     state.SetInteger("windowposy", place.top);
     state.SetInteger("windowsizex", place.GetWidth());
     state.SetInteger("windowsizey", place.GetHeight());
+    state.SetInteger("windowscale", window.ScaleWidth(kMeasure));
 }
 
 } // namespace
@@ -29,13 +33,13 @@ bool VoControl::SaveState(VoXMLItem& state) const {
         hasState = true;
         if (IsWindowMaximized()) {
             state.SetAttribute("maximized", "1");
-            WritePlace(state.GetOrCreateSubItem("normal"), VoGetWindowManager().GetNormalRect(*this));
+            WritePlace(*this, state.GetOrCreateSubItem("normal"), VoGetWindowManager().GetNormalRect(*this));
         } else {
             state.RemoveAttribute("maximized");
             // People also maximize along one axis only.
             VoWindowManager* const manager = windowPart_->hasNativeWindow ? &VoGetWindowManager() : nullptr;
             const bool isNormal = !manager || manager->GetNormalRect(*this) == manager->GetWindowRect(*this);
-            WritePlace(state, isNormal ? VoRectAt(position_, size_) : manager->GetNormalRect(*this));
+            WritePlace(*this, state, isNormal ? VoRectAt(position_, size_) : manager->GetNormalRect(*this));
         }
     }
     if (!options_.saveSubControlState)
@@ -95,12 +99,15 @@ void VoControl::LoadNormalPlace(const VoXMLItem& state) {
                            state.GetInteger("windowposy", position_.y)};
     const VoPoint stored = {state.GetInteger("windowsizex", size_.x),
                             state.GetInteger("windowsizey", size_.y)};
+    const int scale = ScaleWidth(kMeasure), storedScale = std::max(state.GetInteger("windowscale", scale), 1);
     const VoRect area = VoGetWindowManager().GetScreenWorkArea(&place);
     const VoPoint room = area.GetSize();
 
     VoPoint position, size;
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
-        const std::int64_t first = VoAlong(place, axis), extent = std::max(VoAlong(stored, axis), 1);
+        const std::int64_t first = VoAlong(place, axis);
+        const std::int64_t extent =
+            std::max<std::int64_t>(std::int64_t{VoAlong(stored, axis)} * scale / storedScale, 1);
         const std::int64_t last = first + extent - 1, most = VoAlong(room, axis);
         const VoRange range = VoAlong(area, axis);
         if (first < range.first - most || last >= range.first + 2 * most)

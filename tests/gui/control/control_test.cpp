@@ -509,6 +509,23 @@ TEST_F(GuiTest, SwitchesInCaptionsHaveAnyName) {
     EXPECT_TRUE(button.IsSwitched());
 }
 
+TEST_F(GuiTest, WindowsAreAsLargeOnAFinerScreen) {
+    const auto window = MakeWindow("w", {300, 200});
+    window->Options().autoDetectMinimalSize = false;
+    VoXMLItem state("s");
+    window->SaveState(state);
+    for (const double scale : {2.5, 1.0}) {
+        windows.SetDefaultStyle(std::make_unique<VoHostStyle>(scale));
+        window->LoadState(state);
+        EXPECT_EQ(window->GetSize(), (VoPoint{static_cast<int>(300 * scale), static_cast<int>(200 * scale)}));
+        window->SaveState(state);
+    }
+    state.RemoveAttribute("windowscale"); // as it was kept before
+    state.SetInteger("windowsizex", 750);
+    window->LoadState(state);
+    EXPECT_EQ(window->GetSize().x, 750);
+}
+
 TEST_F(GuiTest, WindowsRememberTheirState) {
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
