@@ -362,8 +362,11 @@ void VoHostDesktop::SetActive(VoControl* window) {
         return;
     const VoLink<VoControl> old = active_, next = window;
     active_ = window;
-    if (!isInFront_)
-        return; // until the person comes back
+    if (!isInFront_) { // until the person comes back
+        if (next)
+            next->Repaint(); // its caption was that of the active window as long as its menu was open
+        return;
+    }
     if (old)
         old->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = false, .other = window});
     if (next)

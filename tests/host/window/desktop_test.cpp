@@ -1,9 +1,11 @@
 #include "gui/controls/button.h"
 #include "gui/controls/edit.h"
+#include "gui/controls/menu.h"
 #include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/environment.h"
 #include "support/gui_test.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 #include "support/time_limit.h"
 
@@ -123,6 +125,24 @@ TEST_F(DesktopTest, LetsOnlyTheUppermostModalWindowHaveTheKeys) {
     lower.window->ShowModal(window.get());
     EXPECT_EQ(upper.clicks, 1);
     EXPECT_EQ(lower.clicks, 1);
+}
+
+TEST_F(DesktopTest, ShowsNoActiveCaptionWhileThePersonUsesAnotherProgram) {
+    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+    const auto window = MakeWindow("window", {300, 100});
+    window->Show();
+    const auto getCaption = [&] { return GetPixels(desktop.TakePicture(VoRectAt({0, 0}, {300, 30}))); };
+    const auto active = getCaption();
+    desktop.SetInFront(false);
+    const auto inactive = getCaption();
+    ASSERT_NE(active, inactive);
+    desktop.SetInFront(true);
+    VoMenu menu(nullptr);
+    desktop.MoveMouse({150, 200});
+    const DesktopActions input(
+        desktop, {[&] { EXPECT_EQ(getCaption(), active); }, [&] { desktop.SetInFront(false); }});
+    menu.ShowModal(window.get());
+    EXPECT_EQ(getCaption(), inactive);
 }
 
 TEST_F(DesktopTest, KeepsTheClockGoingWhileATimerHasADialogOpen) {
