@@ -315,30 +315,53 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
                                     static_cast<int>(rows.size()), ShapeSet, YXSorted);
 }
 
-void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
-    constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
-    const Native own(window);
-    const Window root = DefaultRootWindow(own.display);
-    // SDL would wait for the release, which the window manager gets.
+namespace {
+
+unsigned GetMask(unsigned button) {
+    return static_cast<unsigned>(Button1Mask) << (button - Button1);
+}
+
+/// SDL hears of a release that somebody else gets.
+void TellRelease(const Native& own, VoPoint mouse, unsigned button) {
     XEvent release{};
     release.xbutton = {.type = ButtonRelease,
                        .serial = 0,
                        .send_event = True,
                        .display = own.display,
                        .window = own.window,
-                       .root = root,
+                       .root = DefaultRootWindow(own.display),
                        .subwindow = None,
                        .time = CurrentTime,
                        .x = 0,
                        .y = 0,
                        .x_root = mouse.x,
                        .y_root = mouse.y,
-                       .state = Button1Mask,
-                       .button = Button1,
+                       .state = GetMask(button),
+                       .button = button,
                        .same_screen = True};
     XPutBackEvent(own.display, &release);
     SDL_PumpEvents();
+}
 
+} // namespace
+
+void VoTellLostReleases(SDL_Window& window) {
+    const Native own(window);
+    Window root = None, child = None;
+    VoPoint mouse, inside;
+    unsigned held = 0;
+    XQueryPointer(own.display, DefaultRootWindow(own.display), &root, &child, &mouse.x, &mouse.y, &inside.x,
+                  &inside.y, &held);
+    SDL_PumpEvents(); // one may just have come
+    for (const unsigned button : {Button1, Button2, Button3})
+        if ((SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON(button)) != 0 && (held & GetMask(button)) == 0)
+            TellRelease(own, mouse, button);
+}
+
+void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
+    constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
+    const Native own(window);
+    TellRelease(own, mouse, Button1); // the window manager gets it
     XUngrabPointer(own.display, CurrentTime);
     XEvent message{};
     message.xclient.type = ClientMessage;
@@ -350,7 +373,8 @@ void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
                                       [edges & (kVoLeftEdge | kVoRightEdge)],
                            Button1, 1};
     std::copy(std::begin(values), std::end(values), message.xclient.data.l);
-    XSendEvent(own.display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &message);
+    XSendEvent(own.display, DefaultRootWindow(own.display), False,
+               SubstructureRedirectMask | SubstructureNotifyMask, &message);
     XFlush(own.display);
 }
 

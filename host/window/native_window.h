@@ -43,6 +43,9 @@ void VoFocusNativeWindow(SDL_Window& window);
 bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts);
 /// What is less than half covered can't be seen or clicked. An empty shape is all of the window.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
+/// A window that closes while a button is held, or loses the mouse to another program, never hears of the release. SDL
+/// does now: else it would ignore the next press.
+void VoTellLostReleases(SDL_Window& window);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);

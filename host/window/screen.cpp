@@ -172,6 +172,8 @@ bool VoHostScreen::HandleNext() {
             Handle(event);
             desktop_.Deliver();
         } while (!isClosed_ && Clock::now() < end && SDL_PollEvent(&event));
+    } else if (SDL_GetMouseState(nullptr, nullptr) != 0 && !windows_.empty()) {
+        VoTellLostReleases(windows_.front()->GetNative());
     }
     const auto now = Clock::now();
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);

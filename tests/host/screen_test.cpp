@@ -83,15 +83,18 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         measure $window
         left=$X top=$Y right=$((X + WIDTH)) bottom=$((Y + HEIGHT))
         xdotool mousemove $((left + 40)) $((top + 45)) click 1 type 'Hello World'
-        xdotool mousemove $((left + 16)) $((top + 71)) click 1
 
         # The first of two quick clicks opens the dialog for a value; the second is not for what lies there now.
         xdotool mousemove $((right - 18)) $((top + 97)) click --repeat 2 --delay 30 1
         await 2
         measure $(other)
         [ $WIDTH -gt $((right - left)) ]
-        xdotool key KP_Enter
+        # It closes while a button is held, and nobody hears of the release.
+        xdotool mousemove $((X + 5)) $((Y + HEIGHT - 5)) mousedown 1 key KP_Enter
         await 1
+        xdotool mouseup 1
+        sleep 1
+        xdotool mousemove $((left + 15)) $((top + 70)) mousemove_relative 1 1 click 1
 
         xdotool mousemove $((left + 20)) $((top + 123)) click 1
         await 2
