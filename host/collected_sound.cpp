@@ -38,9 +38,13 @@ bool VoCollectedSound::IsEmpty() const {
     return !file_.IsOpen() || file_.GetSize() == 0;
 }
 
-void VoCollectedSound::Forget() {
+bool VoCollectedSound::ForgetHeader() {
+    constexpr std::int64_t kLongest = 1 << 14; // bytes
     const std::scoped_lock guard(mutex_);
+    if (file_.GetSize() > kLongest)
+        return false;
     file_.Close();
+    return true;
 }
 
 std::string VoCollectedSound::Keep() const {

@@ -15,8 +15,8 @@ public:
     /// As libsndfile calls it; nobody may know it.
     void SetFormat(int format) { format_ = format; }
     bool IsEmpty() const;
-    /// There is nothing in it worth keeping.
-    void Forget();
+    /// Forgets what is too short for more than a header: that isn't worth keeping. Answers whether it was.
+    bool ForgetHeader();
     /// Gives the file a name in the folder for temporary files. Answers its path, or nothing when there is none.
     std::string Keep() const;
 

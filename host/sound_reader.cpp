@@ -314,8 +314,8 @@ void VoSoundReader::Read(VoSound& part, int frames, int block) {
     }
     WarnOf(source_->GetState());
     if (got == 0 && !mayBeEmpty_) {
-        if (collected_)
-            collected_->Forget();
+        if (collected_ && !collected_->ForgetHeader())
+            WarnOf(VoSoundSource::State::kDamaged); // there is something, whatever it says
         ThrowEmpty();
     }
     mayBeEmpty_ = true; // now it is the end

@@ -258,6 +258,16 @@ TEST_F(Program, KeepsWhatWasCollectedWhenNobodyReadsIt) {
               0);
     EXPECT_NE(ReadWholeFile(folder_ / "said").find("vohost.au\" holds"), std::string::npos);
     EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.au") == ReadWholeFile(folder_ / "in.au"));
+
+    std::string damaged = ReadWholeFile(folder_ / "in.au");
+    const char emptyStart[] = "FORM\0\0\0\x2E"
+                              "AIFFCOMM\0\0\0\x12\0\2\0\0\0\0\0\x10\x40\x0E\xAC\x44\0\0\0\0\0\0"
+                              "SSND\0\0\0\x08\0\0\0\0\0\0\0";
+    damaged.replace(0, 24, emptyStart, sizeof emptyStart);
+    WriteWholeFile(folder_ / "damaged.aiff", damaged);
+    EXPECT_EQ(Run("list >/dev/null; cat damaged.aiff | " + program_ + " process Delay - out.wav"), 1);
+    EXPECT_NE(complaint_.find("is damaged"), std::string::npos) << complaint_;
+    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.aiff") == damaged);
 }
 
 TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
