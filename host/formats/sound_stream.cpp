@@ -12,6 +12,7 @@
 #include <poll.h>
 #include <string_view>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
