@@ -352,7 +352,9 @@ void VoTellLostReleases(SDL_Window& window) {
     unsigned held = 0;
     XQueryPointer(own.display, DefaultRootWindow(own.display), &root, &child, &mouse.x, &mouse.y, &inside.x,
                   &inside.y, &held);
-    SDL_PumpEvents(); // one may just have come
+    SDL_PumpEvents();
+    if (SDL_HasEvents(SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP) == SDL_TRUE)
+        return; // the answer is older than these
     for (const unsigned button : {Button1, Button2, Button3})
         if ((SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON(button)) != 0 && (held & GetMask(button)) == 0)
             TellRelease(own, mouse, button);
