@@ -32,9 +32,8 @@ VoControl* VoControl::GetPreviousInTree() const {
 }
 
 bool VoControl::CanTakeFocus() const {
-    // Also of a window that is about to be shown.
-    for (const VoControl* control = this; control; control = control->parent_)
-        if (!control->isVisible_ || (control != this && control->isCollapsed_))
+    for (const VoControl* panel = parent_; panel; panel = panel->parent_)
+        if (panel->isCollapsed_)
             return false;
     return options_.isTabStop && IsEnabledInTree() && (IsShowing() || !IsWindowVisible());
 }

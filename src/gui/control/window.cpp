@@ -104,9 +104,12 @@ void VoControl::Show() {
     const VoGuiLock lock;
     windowPart_->isShown = true;
     LayoutWindow();
-    if (!windowPart_->focused || !windowPart_->focused->CanTakeFocus())
+    if (!windowPart_->focused)
         FocusNext();
     VoGetWindowManager().ShowWindow(*this);
+    // Who is hidden keeps the focus until it appears, if nobody else can take it.
+    if (windowPart_->focused && !windowPart_->focused->CanTakeFocus())
+        FocusNext();
     for (VoControl* owned : GetOwnedWindows())
         if (owned->windowPart_->isShown)
             owned->Show();

@@ -183,6 +183,13 @@ TEST_F(GuiTest, KeysAreForWhatCanBeSeenAndUsed) {
     types(seen, &VoControl::SetVisible);
     hands.Type("c");
     EXPECT_EQ(seen.GetShownText(), "ac");
+    const auto later = MakeWindow("later");
+    later->LoadXmlAttributes(Described("<w><vertical><edit id='late' visible='0'/></vertical></w>"));
+    VoControl& late = *later->Find("late");
+    later->Show();
+    types(late, &VoControl::SetVisible);
+    hands.Type("c");
+    EXPECT_EQ(late.GetShownText(), "c");
 }
 
 TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
