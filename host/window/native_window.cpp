@@ -6,7 +6,6 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
 #include <X11/Xutil.h>
-#include <X11/extensions/Xinerama.h>
 #include <X11/extensions/Xrandr.h>
 #include <X11/extensions/shape.h>
 #include <cmath>
@@ -48,30 +47,11 @@ std::vector<XID> GetNamed(Display* display, Window from, const char* property, A
     return named;
 }
 
-/// The lowest first.
-std::vector<Window> GetChildren(Display* display, Window of) {
-    Window root = None, parent = None, *children = nullptr;
-    unsigned count = 0;
-    if (XQueryTree(display, of, &root, &parent, &children, &count) == 0)
-        return {};
-    const std::unique_ptr<Window, int (*)(void*)> owner(children, XFree);
-    return {children, children + count};
-}
-
-/// A window manager puts windows into frames, and keeps a list, unless it is as old as twm.
-std::vector<Window> GetTopWindows(Display* display, bool isManaged) {
+/// The lowest first, unless the window manager doesn't tell the order: some do only when it changes.
+std::vector<Window> GetAllWindows(Display* display) {
     const Window root = DefaultRootWindow(display);
-    if (isManaged) {
-        // Not all managers tell the order, and some do only when it changes.
-        const std::vector<Window> ordered = GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
-        return ordered.empty() ? GetNamed(display, root, "_NET_CLIENT_LIST") : ordered;
-    }
-    std::vector<Window> windows;
-    for (const Window top : GetChildren(display, root)) {
-        windows.push_back(top);
-        std::ranges::copy(GetChildren(display, top), std::back_inserter(windows));
-    }
-    return windows;
+    const std::vector<Window> ordered = GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
+    return ordered.empty() ? GetNamed(display, root, "_NET_CLIENT_LIST") : ordered;
 }
 
 VoPoint GetPosition(Display* display, Window window) {
@@ -111,64 +91,18 @@ void VoSetServerEnd(std::function<void()> finish) {
     XSetIOErrorHandler(EndWithServer);
 }
 
-namespace {
-
-std::unique_ptr<Display, int (*)(Display*)> Connect() {
-    return {XOpenDisplay(nullptr), XCloseDisplay};
-}
-
-} // namespace
-
-std::vector<VoRect> VoGetMonitors() {
-    const auto display = Connect();
-    if (!display)
-        return {};
-    int count = 0;
-    const std::unique_ptr<XineramaScreenInfo, int (*)(void*)> found(
-        XineramaQueryScreens(display.get(), &count), XFree);
-    std::vector<VoRect> monitors;
-    for (const XineramaScreenInfo& monitor : std::span(found.get(), found ? count : 0))
-        monitors.push_back(VoRectAt({monitor.x_org, monitor.y_org}, {monitor.width, monitor.height}));
-    return monitors;
-}
-
 double VoGetDotsPerInch() {
     constexpr double kInch = 25.4; // millimetres
-    const auto display = Connect();
+    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
     if (!display)
         return 0;
-    const Window root = DefaultRootWindow(display.get());
-    const std::unique_ptr<XRRScreenResources, void (*)(XRRScreenResources*)> all(
-        XRRGetScreenResourcesCurrent(display.get(), root), XRRFreeScreenResources);
-    if (!all) { // some servers know no monitors, only how large all of the screen is
-        const Screen& screen = *DefaultScreenOfDisplay(display.get());
-        return screen.mwidth > 0 ? screen.width * kInch / screen.mwidth : 0;
-    }
-    const std::span outputs(all->outputs, static_cast<std::size_t>(all->noutput));
-    const RROutput main = XRRGetOutputPrimary(display.get(), root);
-    std::stable_partition(outputs.begin(), outputs.end(), [main](RROutput output) { return output == main; });
-    for (const RROutput output : outputs) {
-        const std::unique_ptr<XRROutputInfo, void (*)(XRROutputInfo*)> monitor(
-            XRRGetOutputInfo(display.get(), all.get(), output), XRRFreeOutputInfo);
-        if (!monitor || monitor->crtc == None || monitor->connection == RR_Disconnected)
-            continue;
-        const std::unique_ptr<XRRCrtcInfo, void (*)(XRRCrtcInfo*)> picture(
-            XRRGetCrtcInfo(display.get(), all.get(), monitor->crtc), XRRFreeCrtcInfo);
-        const double size = std::hypot(monitor->mm_width, monitor->mm_height);
-        return picture && size > 0 ? std::hypot(picture->width, picture->height) / size * kInch : 0;
-    }
-    return 0;
-}
-
-bool VoHasWindowManager(SDL_Window& window) {
-    const Native own(window);
-    // It names a window of its own, which names itself. What one has left that crashed names nobody.
-    const auto getNamed = [&](Window from) {
-        const std::vector<Window> named = GetNamed(own.display, from, "_NET_SUPPORTING_WM_CHECK");
-        return named.empty() ? Window{None} : named.front();
-    };
-    const Window manager = getNamed(DefaultRootWindow(own.display));
-    return manager != None && getNamed(manager) == manager;
+    int count = 0;
+    const std::unique_ptr<XRRMonitorInfo, void (*)(XRRMonitorInfo*)> found(
+        XRRGetMonitors(display.get(), DefaultRootWindow(display.get()), True, &count), XRRFreeMonitors);
+    const std::span monitors(found.get(), static_cast<std::size_t>(found ? count : 0));
+    const auto main = std::ranges::max_element(monitors, {}, &XRRMonitorInfo::primary); // or else the first
+    const double size = main != monitors.end() ? std::hypot(main->mwidth, main->mheight) : 0;
+    return size > 0 ? std::hypot(main->width, main->height) / size * kInch : 0;
 }
 
 bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis) {
@@ -189,7 +123,7 @@ std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
     };
     const std::string ownKind = getKind(own.window);
     std::vector<VoRect> places;
-    for (const Window other : GetTopWindows(own.display, VoHasWindowManager(window))) {
+    for (const Window other : GetAllWindows(own.display)) {
         XWindowAttributes shape{};
         if (other != own.window && getKind(other) == ownKind &&
             XGetWindowAttributes(own.display, other, &shape) != 0 && shape.map_state == IsViewable)
@@ -203,34 +137,20 @@ VoPoint VoGetNativePosition(SDL_Window& window) {
     return GetPosition(own.display, own.window);
 }
 
-namespace {
-
-void ChangeHints(const Native& own, const std::function<void(XSizeHints&)>& change) {
-    XSizeHints hints{};
-    long supplied = 0;
-    XGetWMNormalHints(own.display, own.window, &hints, &supplied);
-    change(hints);
-    XSetWMNormalHints(own.display, own.window, &hints);
-}
-
-} // namespace
-
-void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner) {
+void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner) {
     const Native own(window);
-    ChangeHints(own, [](XSizeHints& hints) {
-        hints.flags |= PWinGravity;
-        hints.win_gravity = StaticGravity;
-    });
-    if (owner)
-        XSetTransientForHint(own.display, own.window, Native(*owner).window);
+    XSetTransientForHint(own.display, own.window, Native(owner).window);
 }
 
 void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal) {
-    ChangeHints(Native(window), [&](XSizeHints& hints) {
-        hints.flags |= PMinSize | PMaxSize;
-        std::tie(hints.min_width, hints.min_height) = std::tie(minimal.x, minimal.y);
-        std::tie(hints.max_width, hints.max_height) = std::tie(maximal.x, maximal.y);
-    });
+    const Native own(window);
+    XSizeHints hints{};
+    long supplied = 0;
+    XGetWMNormalHints(own.display, own.window, &hints, &supplied);
+    hints.flags |= PMinSize | PMaxSize;
+    std::tie(hints.min_width, hints.min_height) = std::tie(minimal.x, minimal.y);
+    std::tie(hints.max_width, hints.max_height) = std::tie(maximal.x, maximal.y);
+    XSetWMNormalHints(own.display, own.window, &hints);
 }
 
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
@@ -241,55 +161,7 @@ void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle) {
     XSync(own.display, False);
 }
 
-void VoFocusNativeWindow(SDL_Window& window) {
-    const Native own(window);
-    XSetInputFocus(own.display, own.window, RevertToNone, CurrentTime);
-    XFlush(own.display);
-}
-
-namespace {
-
-/// A byte of a colour, as large in the bits that a screen has for it.
-unsigned long FillMask(unsigned long mask, std::uint8_t value) {
-    const unsigned long lowest = mask & (~mask + 1);
-    return mask / lowest * value / 255 * lowest;
-}
-
-} // namespace
-
-bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts) {
-    const Native own(window);
-    XWindowAttributes shape{};
-    if (XGetWindowAttributes(own.display, own.window, &shape) == 0)
-        return true; // it has just ended
-    const Visual& bits = *shape.visual;
-    if (bits.red_mask == 0)
-        return false;
-    const GC context = XCreateGC(own.display, own.window, 0, nullptr);
-    for (const VoRect& part : parts) {
-        const auto width = static_cast<unsigned>(part.GetWidth()),
-                   height = static_cast<unsigned>(part.GetHeight());
-        std::vector<char> pixels(std::size_t{4} * width * height);
-        XImage* const image = XCreateImage(own.display, shape.visual, static_cast<unsigned>(shape.depth),
-                                           ZPixmap, 0, pixels.data(), width, height, 32, 0);
-        for (int y = 0; y < part.GetHeight(); ++y) {
-            const auto row = picture.GetRow(part.top + y).subspan(static_cast<std::size_t>(part.left), width);
-            for (int x = 0; x < part.GetWidth(); ++x)
-                XPutPixel(image, x, y,
-                          FillMask(bits.red_mask, row[x].red) | FillMask(bits.green_mask, row[x].green) |
-                              FillMask(bits.blue_mask, row[x].blue));
-        }
-        XPutImage(own.display, own.window, context, image, 0, 0, part.left, part.top, width, height);
-        image->data = nullptr; // not Xlib's to free
-        XDestroyImage(image);
-    }
-    XFreeGC(own.display, context);
-    XFlush(own.display);
-    return true;
-}
-
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
-    const Native own(window);
     std::vector<XRectangle> rows;
     for (int y = 0; y < shape.GetHeight(); ++y) {
         int left = 0, right = shape.GetWidth() - 1;
@@ -297,22 +169,12 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
             ++left;
         while (right > left && shape.GetValue(right, y) < 128)
             --right;
-        if (left > right)
-            continue;
-        const XRectangle row = {static_cast<short>(left), static_cast<short>(y),
-                                static_cast<unsigned short>(right - left + 1), 1};
-        if (!rows.empty() && rows.back().x == row.x && rows.back().width == row.width &&
-            rows.back().y + rows.back().height == y)
-            ++rows.back().height;
-        else
-            rows.push_back(row);
+        rows.push_back({static_cast<short>(left), static_cast<short>(y),
+                        static_cast<unsigned short>(right - left + 1), 1});
     }
-    for (const int kind : {ShapeBounding, ShapeInput})
-        if (rows.empty())
-            XShapeCombineMask(own.display, own.window, kind, 0, 0, None, ShapeSet);
-        else
-            XShapeCombineRectangles(own.display, own.window, kind, 0, 0, rows.data(),
-                                    static_cast<int>(rows.size()), ShapeSet, YXSorted);
+    const Native own(window);
+    XShapeCombineRectangles(own.display, own.window, ShapeBounding, 0, 0, rows.data(),
+                            static_cast<int>(rows.size()), ShapeSet, YXSorted);
 }
 
 namespace {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "graphics/alpha_mask.h"
-#include "graphics/bitmap.h"
 #include "gui/layout/axis.h"
 
 #include <cstdint>
@@ -19,29 +18,20 @@ void VoIgnoreNativeErrors();
 /// What is still to be done when the server ends, which it does in the middle of whatever is asked of it. Then the
 /// program ends, too. Null: nothing.
 void VoSetServerEnd(std::function<void()> finish);
-/// The monitors as window managers know them: people divide large ones, which SDL then takes for one. Perhaps none.
-std::vector<VoRect> VoGetMonitors();
 /// How fine the main monitor is, by its own measures; 0 where it has none. SDL 3 would tell what the desktop wishes.
 double VoGetDotsPerInch();
-/// Whether somebody places, raises and maximizes windows. Without, they do as they are told. It may end at any time.
-bool VoHasWindowManager(SDL_Window& window);
 /// Whether the window manager gives the window all of the screen along an axis.
 bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis);
 /// Where windows of this program are to be seen, and those of others that run it, the lowest first.
 std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
 VoPoint VoGetNativePosition(SDL_Window& window);
-/// Before the window is shown: it lies above its owner and takes the place that it asks for, whatever frame others
-/// would draw around it.
-void VoPrepareNativeWindow(SDL_Window& window, SDL_Window* owner);
+/// Before the window is shown: it lies above its owner. SDL 3 would also keep the owner from being used.
+void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner);
 /// The sizes that a hand can give it. SDL would also resize the window, to what it had been told before.
 void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
-/// Hands it the keyboard where there is no window manager. SDL 3 would only raise it, above its menu.
-void VoFocusNativeWindow(SDL_Window& window);
-/// Where SDL has no surface for the window, as on screens of ten bits a colour. False where colours are no numbers.
-bool VoDrawNativeWindow(SDL_Window& window, const VoBitmap& picture, const std::vector<VoRect>& parts);
-/// What is less than half covered can't be seen or clicked. An empty shape is all of the window.
+/// What is less than half covered can't be seen or clicked.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// A window that closes while a button is held, or loses the mouse to another program, never hears of the release. SDL
 /// does now: else it would ignore the next press.

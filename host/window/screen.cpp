@@ -134,10 +134,8 @@ void VoHostScreen::KeepFocus() {
         return;
     if (!isInFront)
         SDL_FlashWindow(&wanted->GetNative(), SDL_FLASH_UNTIL_FOCUSED);
-    else if (VoHasWindowManager(wanted->GetNative()))
-        SDL_RaiseWindow(&wanted->GetNative());
     else
-        VoFocusNativeWindow(wanted->GetNative());
+        SDL_RaiseWindow(&wanted->GetNative());
 }
 
 /// Dialogs that were dragged too far come back as soon as they are let go.
@@ -210,7 +208,7 @@ void VoHostScreen::MoveMouse(const VoHostSystemWindow* under, VoPoint inside) {
     const VoLink<VoControl> dragged = std::exchange(dragged_, nullptr);
     const std::optional<int> edges = dragged->GetDraggedEdges();
     const VoHostSystemWindow* const own = Find(dragged);
-    if (!edges || !own || !VoHasWindowManager(own->GetNative()))
+    if (!edges || !own)
         return desktop_.MoveMouse(mouse);
     desktop_.ReleaseButton(VoClick::kLeft);
     VoHandOverDrag(own->GetNative(), desktop_.GetMouse(), *edges);
@@ -220,16 +218,8 @@ void VoHostScreen::HandlePress(const VoNativePress& press) {
     pressTime_ = press.time;
     const auto window =
         std::ranges::find_if(windows_, [&](const auto& own) { return press.IsIn(own->GetNative()); });
-    if (window == windows_.end())
-        return;
-    MoveMouse(window->get(), press.place);
-    // Without a window manager, nobody else brings the panel to the front and hands over the keyboard.
-    const VoHostSystemWindow* const holder = GetFocusHolder((*window)->GetControl());
-    if (SDL_GetKeyboardFocus() || !holder || VoHasWindowManager(holder->GetNative()))
-        return;
-    for (const auto& own : windows_)
-        SDL_RaiseWindow(&own->GetNative());
-    VoFocusNativeWindow(holder->GetNative());
+    if (window != windows_.end())
+        MoveMouse(window->get(), press.place);
 }
 
 void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {

@@ -1,5 +1,8 @@
 #include "host/window/system_clipboard.h"
 
+#include <SDL2/SDL.h>
+#include <memory>
+
 namespace {
 
 std::string GetMark(const std::string& format) {
@@ -21,21 +24,22 @@ std::optional<std::string_view> VoFindDocument(std::string_view text, const std:
 }
 
 bool VoHostSystemClipboard::Write(std::uint32_t format, std::span<const std::byte> bytes) {
-    if (format == kVoClipboardText)
-        return x_.Offer(VoDecodeClipboardText(bytes).ToUTF8());
-    return x_.Offer(
-        VoMarkDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, GetName(format)));
+    const std::string text =
+        format == kVoClipboardText
+            ? VoDecodeClipboardText(bytes).ToUTF8()
+            : VoMarkDocument({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, GetName(format));
+    return SDL_SetClipboardText(text.c_str()) == 0;
 }
 
 bool VoHostSystemClipboard::Read(std::uint32_t format, VoByteBuffer& bytes) {
-    const std::optional<std::string> text = x_.Take();
-    if (!text)
+    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    if (!text || !*text)
         return false;
     if (format == kVoClipboardText) {
-        bytes = VoEncodeClipboardText(VoString::FromUTF8(*text));
+        bytes = VoEncodeClipboardText(VoString::FromUTF8(text.get()));
         return true;
     }
-    const auto document = VoFindDocument(*text, GetName(format));
+    const auto document = VoFindDocument(text.get(), GetName(format));
     if (!document)
         return false;
     const auto content = std::as_bytes(std::span(*document));

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "core/clipboard/numbered_clipboard.h"
-#include "host/window/x_clipboard.h"
+
+#include <optional>
 
 /// A document as a text that says which format it has, and back. Nothing when the text is none of that format.
 std::string VoMarkDocument(std::string_view document, const std::string& format);
@@ -15,7 +16,4 @@ class VoHostSystemClipboard final : public VoNumberedClipboard {
 public:
     bool Write(std::uint32_t format, std::span<const std::byte> bytes) override;
     bool Read(std::uint32_t format, VoByteBuffer& bytes) override;
-
-private:
-    VoXClipboard x_;
 };

@@ -33,7 +33,8 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
     asked_ = desktop.GetNormalRect(control);
     window_ = MakeNative(asked_, isMenu_, owner != nullptr);
-    VoPrepareNativeWindow(*window_, owner ? owner->window_ : nullptr);
+    if (owner)
+        VoOwnNativeWindow(*window_, *owner->window_);
     if (!owner && !isMenu_) {
         constexpr VoPoint kHandle = {80, 30}; // of a caption
         const VoPoint corner = {asked_.left, asked_.top};
@@ -61,21 +62,17 @@ void VoHostSystemWindow::Update() {
     LimitSize();
     const VoRect place = desktop_.GetWindowRect(*control_);
     const bool isMaximized = desktop_.IsWindowMaximized(*control_);
-    const bool isManaged = isMaximized != isMaximized_ && IsManaged();
-    if (isManaged)
+    const bool hasChanged = isMaximized != isMaximized_;
+    if (hasChanged)
         isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
-    // A manager knows best what to leave free, but perhaps not where the window was when it opened maximized.
-    if (place != asked_ && !(isManaged && isMaximized))
+    // The window manager knows best what to leave free, but perhaps not where the window was when it opened maximized.
+    if (place != asked_ && !(hasChanged && isMaximized))
         VoPlaceNativeWindow(*window_, place);
     isMaximized_ = isMaximized;
     asked_ = place;
     if (const VoAlphaMask* shape = desktop_.TakeShape(*control_))
         VoShapeNativeWindow(*window_, *shape);
     Draw();
-}
-
-bool VoHostSystemWindow::IsManaged() const {
-    return !isMenu_ && VoHasWindowManager(*window_);
 }
 
 /// The contents may have grown since. What is maximized can't be resized, and some window managers would take its size
@@ -101,12 +98,9 @@ void VoHostSystemWindow::Follow() {
     VoPoint size;
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(VoGetNativePosition(*window_), size);
-    bool isWide = isMaximized_, isTall = isMaximized_;
-    if (IsManaged()) { // else the window is as large as a screen because it was told to be
-        isWide = VoIsMaximizedAlong(*window_, VoAxis::kHorizontal);
-        isTall = VoIsMaximizedAlong(*window_, VoAxis::kVertical);
-        isMaximized_ = isWide && isTall;
-    }
+    const bool isWide = VoIsMaximizedAlong(*window_, VoAxis::kHorizontal),
+               isTall = VoIsMaximizedAlong(*window_, VoAxis::kVertical);
+    isMaximized_ = isWide && isTall;
     desktop_.PlaceByHand(*control_, asked_, isWide, isTall);
 }
 
@@ -126,11 +120,8 @@ void VoHostSystemWindow::Draw() {
     if (changes.empty())
         return;
     SDL_Surface* const surface = SDL_GetWindowSurface(window_);
-    if (!surface) {
-        if (!VoDrawNativeWindow(*window_, picture, changes))
-            VoThrow("The screen has too few colours to show a window.");
-        return;
-    }
+    if (!surface)
+        VoThrow("The screen has too few or too many colours to show a window.");
     const std::uint32_t format = surface->format->format;
     std::vector<SDL_Rect> sent;
     for (const VoRect& change : changes) {

@@ -29,8 +29,6 @@ public:
     void Redraw() { isDrawn_ = false; }
 
 private:
-    /// Whether somebody else decides what becomes of the window.
-    bool IsManaged() const;
     void LimitSize();
     void Draw();
 

@@ -42,19 +42,12 @@ VoHostVideo::~VoHostVideo() {
 }
 
 std::vector<VoRect> VoHostVideo::GetWorkAreas() const {
-    const std::vector<VoRect> monitors = VoGetMonitors();
     std::vector<VoRect> areas;
     for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display) {
         SDL_Rect area{};
         if (SDL_GetDisplayUsableBounds(display, &area) != 0 || area.w <= 0 || area.h <= 0)
             SDL_GetDisplayBounds(display, &area);
-        const VoRect whole = VoRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)});
-        const std::size_t count = areas.size();
-        for (const VoRect& monitor : monitors)
-            if (const VoRect part = monitor.Intersect(whole); !part.IsEmpty())
-                areas.push_back(part);
-        if (areas.size() == count)
-            areas.push_back(whole);
+        areas.push_back(VoRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)}));
     }
     return areas;
 }

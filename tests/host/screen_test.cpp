@@ -23,11 +23,10 @@ protected:
     }
 
     /// Opens "window.xml" and does what the lines of `script` say. Answers the program's exit status.
-    int Use(const std::string& script, bool isManaged = true, int depth = 24) {
-        WriteWholeFile(folder_ / "person", std::string("manager=") + (isManaged ? "openbox" : "") +
-                                               " depth=" + std::to_string(depth) + R"bash(
+    int Use(const std::string& script) {
+        WriteWholeFile(folder_ / "person", R"bash(
             set -e
-            end() { kill $(jobs -p) 2>/dev/null || true; wait $server || true; } # it has a file in the folder
+            end() { kill $(jobs -p) 2>/dev/null || true; }
             trap end EXIT
             # "wait_for WHAT CONDITION": it comes when the machine has the time.
             wait_for() {
@@ -37,12 +36,11 @@ protected:
                     sleep 0.02
                 done
             }
-            Xvfb -displayfd 3 -screen 0 2200x1000x$depth -fbdir . -nolisten tcp -noreset 3>display 2>/dev/null &
-            server=$!
+            Xvfb -displayfd 3 -screen 0 2200x1000x24 -nolisten tcp -noreset 3>display 2>/dev/null &
             wait_for 'the X server' '[ -s display ]'
             export DISPLAY=:$(cat display)
-            [ -z $manager ] || $manager --startup "touch $PWD/managed" 2>/dev/null &
-            wait_for 'the window manager' '[ -z $manager ] || [ -e managed ]'
+            openbox --startup "touch $PWD/managed" 2>/dev/null &
+            wait_for 'the window manager' '[ -e managed ]'
             export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
             "$1" window window.xml &
             program=$!
@@ -147,7 +145,7 @@ TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
     EXPECT_EQ(Use("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"), 0);
 }
 
-TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
+TEST_F(Screen, RestoresWhatItMaximized) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><edit/>
                                              <switcher><value type="stdfont"/></switcher></vertical></window>)");
@@ -174,8 +172,7 @@ TEST_F(Screen, RestoresWhatItMaximizedWithoutAWindowManager) {
         sleep 0.6 # or it were a third click
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
         wait_for 'the window as it was' '[ "$(shape)" = "$before" ]'
-        kill $program)bash",
-                           false);
+        kill $program)bash");
     EXPECT_EQ(status, 0);
 }
 
@@ -207,11 +204,6 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         setxkbmap fr; a=$q; press $control $a; xdotool key $a; press $shift $one;     expect 'a1'
         xdotool key $keypad7 $c $numlock $keypad7 $numlock;                           expect 'c7a1'
 
-        # Old programs ask for bytes.
-        printf ä | xclip -selection clipboard; press $control $v;                     expect ä
-        [ "$(xclip -o -selection clipboard -t STRING | iconv -f latin1 -t utf8)" = ä ] # as old programs ask
-
-        # Long texts go in pieces.
         head -c 700000 /dev/zero | tr '\0' x >long
         xclip -selection clipboard long
         press $control $v
@@ -221,10 +213,10 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
     EXPECT_EQ(status, 0);
 }
 
-TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
+TEST_F(Screen, WorksWithWindowsThatOthersMove) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><checkbox id="first"/>
-                                                <checkbox id="second"/><edit id="name"/></vertical></window>)");
+                                                <checkbox id="second"/></vertical></window>)");
     const int status = Use(R"bash(
         measure $window
         left=$X top=$Y width=$WIDTH
@@ -245,50 +237,11 @@ TEST_F(Screen, WorksWithWindowsThatOthersMoveAndWithoutTheirManager) {
         xdotool mousemove $((left + 16)) $((top + 45))
         sleep 0.1
         xdotool windowmove --sync $window $left $((top - 26)) click 1
-
-        manager=$(pgrep -x openbox -P $(pgrep -d, -P $$))
-        kill -9 $manager
-        wait_for 'its end' '[ ! -e /proc/$manager ]' # the windows are hidden for a moment then
-        xdotool mousemove $((left + 60)) $((top - 12)) mousedown 1
-        for i in 1 2 3 4; do xdotool mousemove_relative 10 10; sleep 0.05; done
-        xdotool mouseup 1
-        wait_for 'the window where it was dragged' 'measure $window; [ $X = $((left + 40)) ]'
-        # Another one opens above it, until it is clicked.
-        "$1" window window.xml &
-        second=$!
-        await 2
-        xdotool mousemove $((left + 60)) $((top + 28)) click 1 mousemove $((left + 80)) $((top + 111))
-        wait_for 'the clicked window in front' 'xdotool getmouselocation --shell | grep -q WINDOW=$window'
-        xdotool click 1 type typed
-        kill $second
-        await 1
         kill $program)bash");
     ASSERT_EQ(status, 0);
     const VoXMLItem state = ItemOf(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
     EXPECT_EQ(state.FindSubItem("first")->GetInteger("check", 0), 0);
     EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1) << "what lay under the resting mouse";
-    EXPECT_EQ(state.FindSubItem("name")->GetAttribute("text"), "typed");
-}
-
-TEST_F(Screen, GivesTheClickedPanelTheKeyboardWhileASoundPlays) {
-    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
-    const int status = Use(R"bash(
-        "$1" play Synthesizer4NN note.wav --seconds 1
-        export SDL_AUDIODRIVER=disk SDL_DISKAUDIOFILE=heard
-        "$1" panel Delay --sound note.wav --save delay.xml &
-        panel=$!
-        await 2
-        wait_for 'the sound' '[ -s heard ]'
-        xdotool windowfocus --sync $window
-        measure $(other)
-        xdotool mousemove $((X + 200)) $((Y + 50)) click 1
-        wait_for 'the keyboard' '[ $(xdotool getwindowfocus) = $(other) ]'
-        xdotool key Home mousemove $((X + WIDTH - 20)) $((Y + 14)) click 1
-        wait $panel
-        grep -q 'parameterfeedback="0.0000"' delay.xml
-        kill $program)bash",
-                           false);
-    EXPECT_EQ(status, 0);
 }
 
 TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
@@ -304,20 +257,5 @@ TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
             rm delay.xml
         done
         exit 0)bash");
-    EXPECT_EQ(status, 0);
-}
-
-TEST_F(Screen, DrawsItsWindowsWhereColoursHaveTenBits) {
-    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
-    const int status = Use(R"bash(
-        number() { od -An --endian=$1 -tu4 -j $2 -N 4 Xvfb_screen0 | tr -d ' '; }
-        measure $window
-        picture=$(($(number big 0) + 12 * $(number big 76))) # behind a header and a table of colours
-        ground=$((picture + 4 * (2200 * (Y + 31) + X + 5)))
-        # How the lowest two bits are filled is not for an eye.
-        wait_for 'the ground of the window' '[ $(($(number little $ground) & 0x3fcff3fc)) = $((0x20 << 22 |
-            0x24 << 12 | 0x2b << 2)) ]'
-        kill $program)bash",
-                           true, 30);
     EXPECT_EQ(status, 0);
 }
