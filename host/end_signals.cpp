@@ -8,8 +8,7 @@ constexpr int kEndSignals[] = {SIGINT, SIGTERM, SIGHUP};
 
 } // namespace
 
-std::vector<int> VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
-    std::vector<int> answered;
+void VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
     for (const int signal : kEndSignals) {
         struct sigaction now {};
         ::sigaction(signal, nullptr, &now);
@@ -18,9 +17,12 @@ std::vector<int> VoAnswerEndSignals(void (*from)(int), void (*to)(int)) {
         now.sa_handler = to;
         now.sa_flags = 0; // what waits for another program waits no more
         ::sigaction(signal, &now, nullptr);
-        answered.push_back(signal);
     }
-    return answered;
+}
+
+void VoEndBySignal(int signal) {
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
 }
 
 VoSignalPause::VoSignalPause(const std::string& path) {

@@ -2,11 +2,11 @@
 
 #include <csignal>
 #include <string>
-#include <vector>
 
-/// Lets `to` answer Ctrl-C, "kill" and the end of the terminal wherever `from` did. What is ignored stays so. Answers which
-/// signals those are.
-std::vector<int> VoAnswerEndSignals(void (*from)(int), void (*to)(int));
+/// Lets `to` answer Ctrl-C, "kill" and the end of the terminal wherever `from` did. What is ignored stays so.
+void VoAnswerEndSignals(void (*from)(int), void (*to)(int));
+/// Ends the program as if nobody had answered.
+void VoEndBySignal(int signal);
 
 /// Lets Ctrl-C wait for the moment in which a file is made that would be left behind. Not for a pipe, which may itself wait
 /// for its reader.

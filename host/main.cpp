@@ -1,7 +1,7 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
-#include "host/messages.h"
+#include "host/live_input.h"
 
 #include <algorithm>
 #include <csignal>
@@ -42,15 +42,16 @@ void Run(std::span<const char* const> arguments) {
 
 int main(int count, char** arguments) {
     std::signal(SIGXFSZ, SIG_IGN); // a file that may grow no more is told as a full disk is
-    VoInstallFailureListener([](const char* report) { VoTell(std::string(report) + "\n"); });
+    VoInstallFailureListener([](const char* report) { std::fprintf(stderr, "%s\n", report); });
     try {
         VoOnlyVoExceptions([&] { Run({arguments + std::min(count, 1), arguments + count}); });
         if (std::fflush(stdout) != 0 || std::ferror(stdout))
             VoThrow("The output can't be written.");
-        return 0;
     } catch (const VoException& failure) {
         std::fprintf(stderr, "%s: %s\n", VoGetProgramName().ToUTF8().c_str(),
                      failure.GetMessage().ToUTF8().c_str());
+        VoEndAsTheSoundDid();
         return 1;
     }
+    return 0;
 }

@@ -3,7 +3,6 @@
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
-#include "core/files/system_folder.h"
 #include "core/row_of.h"
 #include "core/text/formatter.h"
 #include "host/end_signals.h"
@@ -27,17 +26,22 @@ namespace {
 /// What is to go when the program is ended meanwhile. Files without a name vanish by themselves.
 char unfinishedPath[PATH_MAX];
 
+extern "C" void RemoveAndEnd(int signal) {
+    ::unlink(unfinishedPath);
+    VoEndBySignal(signal);
+}
+
 void RemoveWhenEnded(const std::string& path) {
     if (path.empty() || path.size() >= sizeof unfinishedPath)
         return;
     std::strcpy(unfinishedPath, path.c_str());
-    VoAnswerEndSignals(SIG_DFL, VoEndBySignal);
+    VoAnswerEndSignals(SIG_DFL, RemoveAndEnd);
 }
 
 void StopWatching() {
     if (unfinishedPath[0] == '\0')
         return;
-    VoAnswerEndSignals(VoEndBySignal, SIG_DFL);
+    VoAnswerEndSignals(RemoveAndEnd, SIG_DFL);
     unfinishedPath[0] = '\0';
 }
 
@@ -96,33 +100,12 @@ bool HoldsSound(const std::string& path) {
     ThrowWriteError(path, reason);
 }
 
-/// Only the disk knows which names it takes. It is asked in a new folder, where nobody else's file can bear the name; where
-/// there can be none, nothing speaks against it.
-bool TakesName(const fs::path& path) {
-    std::string place = path.parent_path() / ".voXXXXXX";
-    if (!::mkdtemp(place.data()))
-        return true;
-    const VoSystemFile folder(::open(place.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    const std::string name = path.filename();
-    // Some disks give new folders to somebody else.
-    const bool isOurs = ::faccessat(AT_FDCWD, place.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
-    const bool isTaken = !isOurs || VoSystemFile(::openat(folder.GetDescriptor(), name.c_str(),
-                                                          O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600))
-                                        .IsOpen();
-    int error = isTaken ? 0 : errno;
-    ::unlinkat(folder.GetDescriptor(), name.c_str(), 0);
-    if (::rmdir(place.c_str()) != 0 && error == 0)
-        error = errno; // nor could a finished file get its name
-    errno = error;
-    return error == 0;
-}
-
-/// Whether a file, which is there or not, can be written.
+/// Whether a file, which is there or not, can be written. Only the disk knows which names it takes.
 bool CanWrite(const std::string& path) {
     const VoSignalPause leavesNothing(path);
-    struct stat status {};
-    return VoFileReplacement().Begin(path).IsOpen() &&
-           (::lstat(path.c_str(), &status) == 0 || (errno == ENOENT && TakesName(path)));
+    if (VoSystemFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
+        return ::unlink(path.c_str()) == 0;
+    return errno == EEXIST && VoFileReplacement().Begin(path).IsOpen();
 }
 
 /// What people keep in files, and the one format that each is written in.
@@ -140,13 +123,7 @@ constexpr const char* kExtensions[] = {"wav",  "flac", "mp3", "mp2",  "ogg",  "o
 
 } // namespace
 
-void VoEndBySignal(int signal) {
-    ::unlink(unfinishedPath);
-    std::signal(signal, SIG_DFL);
-    std::raise(signal);
-}
-
-VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
+VoOutputFile::VoOutputFile(const std::string& path, bool isLive) : path_(path), isLive_(isLive) {
     if (path == "-") {
         file_ = VoSystemFile(::dup(STDOUT_FILENO));
     } else {
@@ -160,6 +137,9 @@ VoOutputFile::VoOutputFile(const std::string& path) : path_(path) {
 }
 
 VoOutputFile::~VoOutputFile() {
+    if (replacement_.IsKept())
+        VoWarn(VoFormat("\"{0}\" holds the sound as far as it came.",
+                        VoString::FromUTF8(replacement_.GetTemporaryPath())));
     replacement_.Discard();
     StopWatching();
 }
@@ -167,6 +147,8 @@ VoOutputFile::~VoOutputFile() {
 void VoOutputFile::Write(std::span<const std::byte> bytes) {
     if (!file_.Write(bytes))
         ThrowWriteError(path_, {errno, std::generic_category()});
+    if (isLive_)
+        replacement_.Keep(file_);
 }
 
 bool VoOutputFile::CanRewrite() const {
@@ -176,41 +158,17 @@ bool VoOutputFile::CanRewrite() const {
 }
 
 void VoOutputFile::Rewrite(std::span<const std::byte> start) {
-    if (CanRewrite() && !file_.WriteAt(start_, start))
+    if (!CanRewrite())
+        return;
+    const std::int64_t end = file_.Seek(0, SEEK_CUR);
+    file_.Seek(start_, SEEK_SET);
+    Write(start);
+    file_.Seek(end, SEEK_SET);
+}
+
+void VoOutputFile::Close() {
+    if (!replacement_.Commit(file_, isLive_))
         ThrowWriteError(path_, {errno, std::generic_category()});
-}
-
-/// Of a disk that fails the system tells only once what it has lost.
-bool VoOutputFile::Arrives() {
-    if (::fsync(file_.GetDescriptor()) == 0 || errno == EINVAL) // a pipe has no disk
-        return true;
-    isDoubtful_ = true;
-    return false;
-}
-
-void VoOutputFile::Close(bool waitsForDisk) {
-    if ((waitsForDisk && !Arrives()) || !replacement_.Commit(file_, waitsForDisk))
-        ThrowWriteError(path_, {errno, std::generic_category()});
-}
-
-std::string VoOutputFile::Keep(bool isLastTry) {
-    Arrives();
-    if (!ReplacesSomething() && replacement_.Commit(file_, false))
-        return path_;
-    const std::string path =
-        replacement_.CommitBeside(file_, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8(), isLastTry);
-    if (path.empty())
-        ThrowWriteError(path_, {errno, std::generic_category()});
-    return path;
-}
-
-std::string VoOutputFile::KeepAtOnce() {
-    if (path_ == "-")
-        return path_;
-    VoSystemFile same; // that nobody else moves
-    if (!same.Open("/proc/self/fd/" + std::to_string(file_.GetDescriptor()), true))
-        same = VoSystemFile(::fcntl(file_.GetDescriptor(), F_DUPFD_CLOEXEC, 0));
-    return replacement_.CommitBeside(same, VoGetSystemPath(VoSystemFolder::kTemp).ToUTF8(), true);
 }
 
 void VoCheckOutput(const std::string& path, VoFileKind kind) {

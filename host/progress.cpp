@@ -1,9 +1,9 @@
 #include "host/progress.h"
 
-#include "host/messages.h"
-
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
+#include <poll.h>
 #include <string>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -28,30 +28,36 @@ bool IsSeen() {
     return ::isatty(STDERR_FILENO) != 0 && !isHandedOn;
 }
 
+/// One that Ctrl-S holds does not, and a recorder won't wait for it.
+bool TakesTerminalText() {
+    pollfd terminal{STDERR_FILENO, POLLOUT, 0};
+    return ::poll(&terminal, 1, 0) > 0;
+}
+
 } // namespace
 
 VoProgress::VoProgress(std::optional<std::int64_t> all, int sampleRate)
     : all_(all), sampleRate_(sampleRate), isSeen_(IsSeen()) {}
 
 VoProgress::~VoProgress() {
-    if (isOpen_)
-        VoTell("\r\033[K");
+    if (isOpen_ && TakesTerminalText())
+        std::fputs("\r\033[K", stderr);
 }
 
 void VoProgress::Add(std::int64_t frames) {
     done_ += frames;
     const auto now = Clock::now();
-    if (!isSeen_ || now < next_ || !VoIsAllTold())
+    if (!isSeen_ || now < next_ || !TakesTerminalText())
         return;
     next_ = now + std::chrono::milliseconds(200);
     isOpen_ = true;
     const double passed = std::chrono::duration<double>(now - start_).count();
     if (all_ && done_ > 0) {
         const double share = std::min(1.0, static_cast<double>(done_) / static_cast<double>(*all_));
-        const std::string percent = std::to_string(std::lround(std::floor(100.0 * share)));
-        VoTell("\r" + std::string(3 - percent.size(), ' ') + percent + " %, " +
-               DescribeTime(passed / share - passed) + " left\033[K");
+        std::fprintf(stderr, "\r%3.0f %%, %s left\033[K", std::floor(100.0 * share),
+                     DescribeTime(passed / share - passed).c_str());
     } else {
-        VoTell("\r" + DescribeTime(static_cast<double>(done_) / sampleRate_) + " of sound\033[K");
+        std::fprintf(stderr, "\r%s of sound\033[K",
+                     DescribeTime(static_cast<double>(done_) / sampleRate_).c_str());
     }
 }

@@ -98,12 +98,13 @@ VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
 
     VoSound block;
     block.sampleRate = note.rate;
-    const double longest = note.seconds * note.rate;
+    const double longest = note.start + note.seconds * note.rate;
     const auto begin = std::chrono::steady_clock::now();
     VoNoteEnd end = VoNoteEnd::kByTime;
     for (std::int64_t start = 0; start < longest && end == VoNoteEnd::kByTime; start += note.block) {
         if (isInTime)
-            std::this_thread::sleep_until(begin + std::chrono::duration<double>(start) / note.rate);
+            std::this_thread::sleep_until(begin +
+                                          std::chrono::duration<double>(start - note.start) / note.rate);
         block.channels.assign(static_cast<std::size_t>(note.channels),
                               std::vector<float>(static_cast<std::size_t>(note.block)));
         const std::vector<float*> channels = block.GetChannelsFrom(0);

@@ -8,7 +8,6 @@
 #include "core/files/system_folder.h"
 #include "core/row_of.h"
 #include "core/text/formatter.h"
-#include "host/collected_sound.h"
 #include "host/formats/flac_sound.h"
 #include "host/formats/mpeg_sound.h"
 #include "host/formats/ogg_sound.h"
@@ -16,10 +15,11 @@
 #include "host/formats/voc_stream.h"
 #include "host/formats/wave_start.h"
 #include "host/input_file.h"
-#include "host/live_input.h"
 
 #include <array>
 #include <cerrno>
+#include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <string_view>
 #include <unistd.h>
@@ -57,34 +57,56 @@ Kind FindKind(VoStream& file) {
                                       : Kind::kOther;
 }
 
-/// Whether a file begins like a sound, though more may have to come before one can play it.
-bool BeginsLikeSound(VoSystemFile& file) {
-    file.Seek(0, SEEK_SET);
-    VoSoundStream stream(VoSystemFile(::dup(file.GetDescriptor())), {});
-    const Kind kind = FindKind(stream);
-    const bool isKnown = kind == Kind::kOther ? VoSndfileSound(stream).IsKnown() : kind != Kind::kNone;
-    file.Seek(0, SEEK_END);
-    return isKnown;
+/// What a pipe has brought so far. More is fetched only for who asks for it.
+class PipeStart final : public VoStream {
+public:
+    PipeStart(VoSoundStream& pipe, std::vector<std::byte>& bytes) : pipe_(pipe), bytes_(bytes) {}
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        const std::size_t had = bytes_.size(), end = position_ + buffer.size();
+        if (end > had) {
+            bytes_.resize(end);
+            bytes_.resize(had + pipe_.Read(std::span(bytes_).subspan(had)));
+        }
+        const std::size_t start = std::min(position_, bytes_.size());
+        position_ = std::min(end, bytes_.size());
+        std::ranges::copy(std::span(bytes_).subspan(start, position_ - start), buffer.begin());
+        return position_ - start;
+    }
+    void Seek(std::int64_t offset, VoSeekOrigin = VoSeekOrigin::kStart) override {
+        position_ = static_cast<std::size_t>(offset);
+    }
+    std::int64_t GetPosition() override { return static_cast<std::int64_t>(position_); }
+
+private:
+    VoSoundStream& pipe_;
+    std::vector<std::byte>& bytes_;
+    std::size_t position_ = 0;
+};
+
+/// Whether one may play it when it is complete.
+bool BeginsLikeSound(PipeStart start) {
+    constexpr std::int64_t kLongestName = 64; // of a format, at the start
+    const Kind kind = FindKind(start);
+    VoSizeStream name(start, kLongestName, true);
+    return kind == Kind::kOther ? VoSndfileSound(name).IsKnown() : kind != Kind::kNone;
 }
 
-/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound only the
-/// start is kept, for it may never end. `failure` says why there is no more of it than the file has.
-VoSystemFile KeepPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoCollectedSound& collected,
-                      VoString& failure) {
-    constexpr std::int64_t kLongestStart = 1 << 26; // pictures may stand before the music
-    VoSystemFile file = collected.Begin();
+/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound it keeps
+/// nothing, for that may never end. `failure` says why there is no more of it than the file has.
+VoSystemFile CollectPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoString& failure) {
     constexpr std::size_t kPart = 1 << 20;
-    bool isKnown = false;
+    std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
+    VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
+    ::unlink(path.c_str());
     try {
-        for (std::size_t count = bytes.size(); count > 0;) {
+        std::size_t count = BeginsLikeSound({pipe, bytes}) ? bytes.size() : 0;
+        for (; count > 0; count = pipe.Read(bytes)) {
             if (!file.Write(std::span(bytes).first(count)))
                 VoThrow(
                     VoFormat("\"{0}\" has no room for all that comes from the pipe: save it as a file first.",
                              VoGetSystemPath(VoSystemFolder::kTemp)));
-            if (file.GetSize() > kLongestStart && !std::exchange(isKnown, true) && !BeginsLikeSound(file))
-                break;
             bytes.resize(kPart);
-            count = pipe.Read(bytes);
         }
     } catch (const VoException& thrown) {
         failure = thrown.GetMessage();
@@ -133,8 +155,7 @@ private:
 
 } // namespace
 
-VoSoundReader::VoSoundReader(const std::string& path, VoCollectedSound* collected)
-    : name_(VoString::FromUTF8(path)), collected_(collected) {
+VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8(path)) {
     std::error_code error;
     if (path != "-")
         VoCheckInput(path);
@@ -146,8 +167,6 @@ VoSoundReader::VoSoundReader(const std::string& path, VoCollectedSound* collecte
         ThrowEmpty();
     Open(path);
     format_ = source_->GetFormat();
-    if (collected_)
-        collected_->SetFormat(format_.kind);
     WarnOf(source_->GetState());
     if (length_ && *length_ < claimed_)
         WarnOf(VoSoundSource::State::kCut);
@@ -165,21 +184,13 @@ void VoSoundReader::Open(const std::string& path) {
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
     const std::int64_t begin = file.Seek(0, SEEK_CUR);
-    if (begin < 0) {
-        VoLiveInput::Begin();
-        file.EndWhen(VoLiveInput::IsOver);
-    }
     VoWaveStart wave;
     const bool isPlain = wave.Find(file);
-    if (isPlain)
-        file.SetPace(std::int64_t{wave.frameSize} * wave.sampleRate);
-    VoCollectedSound own;
     if (!isPlain && begin < 0 && !wave.isEndless)
-        file = KeepPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes),
-                        collected_ ? *collected_ : own, warning_);
+        file = CollectPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes), warning_);
     else if (!isPlain)
         file.Seek(begin, SEEK_SET);
-    endsByFailure_ = !warning_.IsEmpty();
+    isCollectionCut_ = !warning_.IsEmpty();
     if (!file.IsOpen())
         VoThrow(warning_, kVoCannotOpen);
     file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
@@ -192,7 +203,7 @@ void VoSoundReader::Open(const std::string& path) {
         file_->Seek(0);
         OpenPacked(true);
     }
-    if (!isOpen() && endsByFailure_)
+    if (!isOpen() && isCollectionCut_)
         VoThrow(warning_, kVoCannotOpen);
     if (!isOpen())
         OpenOwnFormat(path);
@@ -282,45 +293,25 @@ void VoSoundReader::Warn() const {
 
 /// Programs that convert a sound on its way may only guess how long it will be.
 bool VoSoundReader::IsCut() const {
-    return claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
-}
-
-/// How many frames of a pipe to read next into a part that has `got` already and was begun at `start`; 0 when it goes out as
-/// it is. The first block takes as long as it takes; more are only for senders so fast that nobody notices the wait.
-std::int64_t VoSoundReader::CountNext(std::int64_t got, Clock::time_point start, int block) const {
-    constexpr std::chrono::milliseconds kLongestWait(20);
-    const bool isWhole = got > 0 && got % block == 0;
-    if (isWhole && Clock::now() - start > kLongestWait)
-        return 0;
-    const std::int64_t blocks = file_->CountWaiting() / pipedFrameSize_ / block;
-    return std::max<std::int64_t>(blocks, isWhole ? 0 : 1) * block - got % block;
+    return isCollectionCut_ || claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
 }
 
 void VoSoundReader::Read(VoSound& part, int frames, int block) {
     const auto count = static_cast<std::size_t>(format_.channels);
+    if (block > 0 && pipedFrameSize_ > 0) {
+        const std::int64_t blocks = file_->CountWaiting() / pipedFrameSize_ / block;
+        frames = static_cast<int>(std::clamp<std::int64_t>(blocks * block, block, frames));
+    }
     interleaved_.resize(count * static_cast<std::size_t>(frames));
-    const auto start = Clock::now();
-    const bool isPiped = block > 0 && pipedFrameSize_ > 0;
     std::int64_t got = 0;
-    bool isEnd = false;
-    while (got < frames && !isEnd) {
-        const std::int64_t rest = frames - got,
-                           next = isPiped ? std::min(CountNext(got, start, block), rest) : rest;
-        if (next == 0)
-            break;
-        const std::int64_t more = source_->Read(interleaved_.data() + got * format_.channels, next);
-        isEnd = more == 0;
-        got += more;
-    }
+    for (std::int64_t more = 1; got < frames && more > 0; got += more)
+        more = source_->Read(interleaved_.data() + got * format_.channels, frames - got);
     WarnOf(source_->GetState());
-    if (got == 0 && !mayBeEmpty_) {
-        if (collected_ && !collected_->ForgetHeader())
-            WarnOf(VoSoundSource::State::kDamaged); // there is something, whatever it says
+    if (got == 0 && !mayBeEmpty_)
         ThrowEmpty();
-    }
     mayBeEmpty_ = true; // now it is the end
     read_ += got;
-    if (isEnd && read_ < claimed_)
+    if (got < frames && read_ < claimed_)
         WarnOf(VoSoundSource::State::kCut);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
         sample = VoLimitSample(sample);

@@ -4,33 +4,30 @@
 #include "host/formats/sound_stream.h"
 #include "host/sound.h"
 
-#include <chrono>
 #include <memory>
 #include <optional>
 #include <string>
 
-class VoCollectedSound;
 class VoWaveStart;
 
 /// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
 /// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
 class VoSoundReader {
 public:
-    /// Raises what is wrong with the file. What has to be collected before it can be read is then there, too, for as long as
-    /// somebody may want to keep it.
-    explicit VoSoundReader(const std::string& path, VoCollectedSound* collected = nullptr);
+    /// Raises what is wrong with the file.
+    explicit VoSoundReader(const std::string& path);
 
     int GetChannelCount() const { return format_.channels; }
     int GetSampleRate() const { return format_.sampleRate; }
     /// In frames; nothing where only the end of a pipe will tell.
     std::optional<std::int64_t> GetLength() const { return length_; }
+    /// Whether a pipe said so at the start, as no recording can that somebody ends.
+    bool SaidItsLength() const { return pipedFrameSize_ > 0 && length_; }
     /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
     const VoString& GetWarning() const { return warning_; }
     /// Hands it to `VoWarn`.
     void Warn() const;
-    /// Whether a pipe has brought more than could be taken. What came before is read as usual, and the warning says why.
-    bool EndsByFailure() const { return endsByFailure_; }
-    /// Whether much is missing at the end, by what the header says. Ask there.
+    /// Whether much is missing at the end: the warning says why. Ask there.
     bool IsCut() const;
     /// Whether samples of both lie in their files in the same way.
     bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
@@ -40,30 +37,26 @@ public:
     void Read(VoSound& part, int frames, int block = 0);
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     void Open(const std::string& path);
     void OpenSamples(const VoWaveStart& wave);
     void OpenPacked(bool isMPEG);
-    std::int64_t CountNext(std::int64_t got, Clock::time_point start, int block) const;
     void OpenOwnFormat(const std::string& path);
     void WarnOf(VoSoundSource::State state);
     [[noreturn]] void ThrowEmpty() const;
 
     VoString name_;
     VoString warning_;
-    VoCollectedSound* collected_;
     std::unique_ptr<VoSoundStream> file_;
     std::unique_ptr<VoStream> part_; ///< of the file, in which the sound is
     std::unique_ptr<VoSoundSource> source_;
     VoSoundSource::Format format_;
     std::optional<std::int64_t> length_;
-    int pipedFrameSize_ = 0;   ///< bytes, where samples come from a pipe as they are
-    std::int64_t claimed_ = 0; ///< frames that the file promises
-    std::int64_t read_ = 0;    ///< frames
-    bool endsByFailure_ = false;
-    bool isOpenEnded_ = false; ///< when a pipe's header was sent, nobody could know where the sound ends
-    bool mayBeEmpty_ = false;  ///< it says that there is no sound
+    int pipedFrameSize_ = 0;       ///< bytes, where samples come from a pipe as they are
+    std::int64_t claimed_ = 0;     ///< frames that the file promises
+    std::int64_t read_ = 0;        ///< frames
+    bool isCollectionCut_ = false; ///< a pipe brought more than there was room for
+    bool isOpenEnded_ = false;     ///< when a pipe's header was sent, nobody could know where the sound ends
+    bool mayBeEmpty_ = false;      ///< it says that there is no sound
     std::vector<float> interleaved_;
 };
 

@@ -63,9 +63,18 @@ std::vector<std::byte> VoWaveWriter::MakeHeader(std::optional<std::int64_t> fram
 }
 
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
-                           std::optional<std::int64_t> frames)
-    : channels_(channels), sampleRate_(sampleRate), file_(path),
+                           std::optional<std::int64_t> frames, bool isLive)
+    : channels_(channels), sampleRate_(sampleRate), file_(path, isLive),
       header_(MakeHeader(file_.CanRewrite() ? std::nullopt : frames)) {} // a file learns it in the end
+
+VoWaveWriter::~VoWaveWriter() {
+    try {
+        if (frames_ > 0)
+            file_.Rewrite(MakeHeader(frames_));
+    } catch (const VoException&) {
+        // The disk is why it isn't complete.
+    }
+}
 
 void VoWaveWriter::Write(const VoSound& part) {
     static_assert(std::endian::native == std::endian::little);
@@ -82,46 +91,10 @@ void VoWaveWriter::Write(const VoSound& part) {
     frames_ += part.GetLength();
 }
 
-void VoWaveWriter::WriteLength() {
-    file_.Rewrite(MakeHeader(frames_));
-}
-
-void VoWaveWriter::Close(bool waitsForDisk) {
+void VoWaveWriter::Close() {
     file_.Write(header_);
-    WriteLength();
-    file_.Close(waitsForDisk);
-}
-
-std::string VoWaveWriter::KeepBeginning() {
-    const int frameSize = channels_ * static_cast<int>(sizeof(float));
-    const std::int64_t headerSize = std::ssize(MakeHeader(frames_));
-    // The disk may have taken some of the part that was the last.
-    frames_ = std::max<std::int64_t>(frames_, (file_.GetSize() - headerSize) / frameSize);
-    if (frames_ == 0 || !file_.CanRewrite())
-        return {};
-    const auto cut = [&] { file_.Cut(headerSize + frames_ * frameSize); };
-    const auto keep = [&](bool tellsLength) -> std::string {
-        try {
-            if (tellsLength)
-                file_.Rewrite(MakeHeader(frames_));
-            cut();
-            return file_.Keep(!tellsLength);
-        } catch (const VoException&) {
-            return {};
-        }
-    };
-    if (std::string path = keep(true); !path.empty())
-        return path;
-    // Some disks never write over what is there: a full one has no room for a header until it gets some back.
-    constexpr std::int64_t kMegabyte = 1 << 20;
-    frames_ -= std::min<std::int64_t>(kMegabyte / frameSize, frames_ / 2);
-    cut();
-    std::string path = keep(true);
-    return path.empty() ? keep(false) : path; // the first header leaves the length open
-}
-
-std::string VoWaveWriter::KeepBeginningAtOnce() {
-    return frames_ > 0 && file_.CanRewrite() ? file_.KeepAtOnce() : "";
+    file_.Rewrite(MakeHeader(frames_)); // until then a file leaves its length open
+    file_.Close();
 }
 
 void VoWriteWaveFile(const std::string& path, const VoSound& sound) {

@@ -4,7 +4,6 @@
 #include "host/output_file.h"
 #include "host/sound.h"
 
-#include <atomic>
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -16,24 +15,17 @@
 class VoWaveWriter {
 public:
     /// Whoever reads a pipe learns the length from its start, so say it when it is known. Raises when nothing can be
-    /// written there.
+    /// written there. `isLive` as for `VoOutputFile`.
     VoWaveWriter(const std::string& path, int channels, int sampleRate,
-                 std::optional<std::int64_t> frames = {});
+                 std::optional<std::int64_t> frames = {}, bool isLive = false);
+    /// What stays without being complete says how long it is.
+    ~VoWaveWriter();
+    VoWaveWriter(const VoWaveWriter&) = delete;
+    VoWaveWriter& operator=(const VoWaveWriter&) = delete;
 
     void Write(const VoSound& part);
-    /// Puts the file in its place, as `VoOutputFile` does.
-    void Close(bool waitsForDisk = false);
-    /// The same for a sound whose end is missing, also after a failure and after one of `Close`: what was written is kept
-    /// as `VoOutputFile` keeps it. Answers its path, or nothing when there is nothing to be kept.
-    std::string KeepBeginning();
-    /// The same for a program that is ended, while another thread may still write, perhaps to a disk that stands still. The
-    /// file says nothing of its length yet.
-    std::string KeepBeginningAtOnce();
-    void WriteLength();
-    /// Whether there is an old file that holds something.
-    bool ReplacesSomething() const { return file_.ReplacesSomething(); }
-    /// Whether nobody knows what one would read of it.
-    bool IsDoubtful() const { return file_.IsDoubtful(); }
+    /// Puts the complete file in its place, as `VoOutputFile` does.
+    void Close();
 
 private:
     std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
@@ -42,7 +34,7 @@ private:
     int sampleRate_;
     VoOutputFile file_;
     std::vector<std::byte> header_; ///< until it is written
-    std::atomic<std::int64_t> frames_ = 0;
+    std::int64_t frames_ = 0;
     std::vector<float> interleaved_;
 };
 

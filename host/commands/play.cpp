@@ -71,6 +71,7 @@ VoString ExplainFile(VoSoundKind kind, const VoSoundPlace& place) {
 bool IsOnlyTooHigh(VoHostPlugin& instrument, VoNote note) {
     note.pitch = 1.0;
     note.seconds = 0.0;
+    note.start = 0;
     return VoPlayNote(instrument, note, [](const VoSound&) {}) != VoNoteEnd::kNothingToPlay;
 }
 

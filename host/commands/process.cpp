@@ -2,34 +2,31 @@
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/live_input.h"
 #include "host/progress.h"
 #include "host/session.h"
 #include "host/sound_threads.h"
-#include "host/take.h"
 
 namespace {
 
-/// Sends a sound through an effect to its end. Answers how many frames came out.
-std::int64_t Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int block,
-                  std::optional<std::int64_t> length, bool isLive) {
+/// Sends a sound through an effect to its end.
+void Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int block,
+          std::optional<std::int64_t> length, bool isLive) {
     const int room = run.GetPartLength();
     VoProgress progress(length, input.GetSampleRate());
     VoReadingThread reader(input, room, block, isLive);
     VoWritingThread writer(output, isLive);
     VoSound part;
-    std::int64_t count = 0;
     for (bool goesOn = true; goesOn;) {
         reader.Read(part);
         const int frames = part.GetLength();
         const bool isWhole = frames > 0 && frames % block == 0; // a pipe may have brought no more so far
         goesOn = run.Process(part, isWhole ? frames : room);
         progress.Add(part.GetLength());
-        count += part.GetLength();
         if (part.GetLength() > 0) // else the effect holds it back
             writer.Write(part);
     }
     writer.Finish();
-    return count;
 }
 
 void Process(const VoCommandLine& line) {
@@ -41,12 +38,12 @@ void Process(const VoCommandLine& line) {
         VoThrow("An instrument doesn't process sound, it plays: see \"" + VoGetProgramName() +
                 " help play\".");
 
-    VoTake take(arguments[1], arguments[2]); // the sender doesn't wait until the library is there
+    const bool isLive = VoBeginLiveSound(arguments[1]); // somebody may record already
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
     VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
-    VoSoundReader& input = take.Open();
+    VoSoundReader input(arguments[1]);
     VoShowSettings(*effect, line);
 
     const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
@@ -57,15 +54,17 @@ void Process(const VoCommandLine& line) {
     VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
-    const std::int64_t written = take.Save(
-        length, [&](VoWaveWriter& output) { return Send(input, run, output, block, length, take.IsLive()); },
-        [&] { return VoSaveSettingsBeside(*effect, line); });
+    VoWaveWriter output(arguments[2], channels, rate, length, isLive);
+    Send(input, run, output, block, length, isLive);
+    if (isLive && input.IsCut())
+        VoThrow(input.GetWarning(), kVoBadData);
+    output.Close();
     input.Warn();
     VoSaveSettings(*effect, line);
     if (run.SoundsOn())
         VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
-    if (length && written < *length) // it wasn't to end there
-        VoLiveInput::HandOnSignal();
+    if (input.SaidItsLength()) // no signal had to end it
+        VoEndAsTheSoundDid();
 }
 
 constexpr auto kProcessOptions = VoWithSettingsOptions({

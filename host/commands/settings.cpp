@@ -4,18 +4,14 @@
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
-#include "host/messages.h"
 #include "host/output_file.h"
 #include "host/session.h"
 #include "host/settings_file.h"
-#include "platform/file_system.h"
-#include "platform/nameless_file.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cmath>
-#include <filesystem>
+#include <cstdio>
 
 namespace {
 
@@ -104,26 +100,13 @@ void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
     for (const VoParameterDescriptor* parameter : changed) {
         const VoString heading = plugin.FindHeading(*parameter);
-        VoTell(VoFormat("{0}{1} {2}\n", heading.IsEmpty() ? heading : heading + ": ", parameter->caption,
-                        VoWrittenParameter(*parameter).GetText())
-                   .ToUTF8());
+        std::fprintf(stderr, "%s%s%s %s\n", heading.ToUTF8().c_str(), heading.IsEmpty() ? "" : ": ",
+                     parameter->caption.ToUTF8().c_str(),
+                     VoWrittenParameter(*parameter).GetText().ToUTF8().c_str());
     }
 }
 
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
     if (const std::string* file = line.Find("--save"))
         VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
-}
-
-std::string VoSaveSettingsBeside(VoHostPlugin& plugin, const VoCommandLine& line) {
-    const std::string* const file = line.Find("--save");
-    const auto save = [&](const std::string& free) {
-        std::error_code error;
-        const bool isFree = !VoSystemPathExists(free) || std::filesystem::is_other(free, error); // a pipe
-        if (isFree)
-            VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(free));
-        errno = EEXIST;
-        return isFree;
-    };
-    return file ? VoTakeFreeName(*file, save) : "";
 }

@@ -32,5 +32,3 @@ void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std:
 void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line);
 /// Saves the settings where the user wants them, if at all.
 void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line);
-/// The same for a sound that stands beside an older one: nothing is replaced. Answers the path.
-std::string VoSaveSettingsBeside(VoHostPlugin& plugin, const VoCommandLine& line);

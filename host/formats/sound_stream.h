@@ -21,8 +21,8 @@ public:
     /// More than there can ever be where only the end will tell.
     std::int64_t GetSize() override { return size_; }
     bool IsPipe() const { return start_ < 0; }
-    /// Of a pipe, as `VoSystemFile` counts them.
-    std::int64_t CountWaiting() const { return file_.CountWaiting(); }
+    /// How many bytes of a pipe can be read at once.
+    std::int64_t CountWaiting() const;
 
 private:
     bool GoesOn() const;

@@ -1,6 +1,7 @@
 #include "host/formats/wave_start.h"
 
 #include "host/formats/sound_header.h"
+#include "host/live_input.h"
 
 #include <cstring>
 #include <string_view>
@@ -26,7 +27,7 @@ VoWaveStart::Chunk VoWaveStart::Read(VoSystemFile& file, std::size_t count) {
     const std::size_t start = bytes.size();
     bytes.resize(start + count);
     std::size_t got = 0;
-    file.Read(std::span(bytes).subspan(start), got);
+    VoReadSoundBytes(file, std::span(bytes).subspan(start), got);
     bytes.resize(start + got);
     return std::span(bytes).subspan(start);
 }

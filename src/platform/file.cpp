@@ -2,9 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
-#include <poll.h>
 #include <sys/file.h>
-#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
@@ -54,47 +52,9 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
     return true;
 }
 
-bool VoSystemFile::WriteAt(std::int64_t position, std::span<const std::byte> bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = ::pwrite(descriptor_, bytes.data(), bytes.size(), position);
-        if (written > 0) {
-            bytes = bytes.subspan(static_cast<std::size_t>(written));
-            position += written;
-        } else if (written == 0 || errno != EINTR) {
-            return false;
-        }
-    }
-    return true;
-}
-
-bool VoSystemFile::WaitForMore() {
-    using Clock = std::chrono::steady_clock;
-    constexpr int kPause = 50; // ms
-    while (!end_->IsReached()) {
-        pollfd pipe{descriptor_, POLLIN, 0};
-        const auto start = Clock::now();
-        const bool isThere = ::poll(&pipe, 1, kPause) > 0;
-        end_->Wait(Clock::now() - start);
-        if (isThere)
-            return true;
-    }
-    return false;
-}
-
-std::int64_t VoSystemFile::CountWaiting() const {
-    constexpr int kMoment = 1; // ms
-    pollfd pipe{descriptor_, POLLIN, 0};
-    int count = 0;
-    if (::ioctl(descriptor_, FIONREAD, &count) == 0 && count == 0 && ::poll(&pipe, 1, kMoment) > 0)
-        ::ioctl(descriptor_, FIONREAD, &count);
-    return count;
-}
-
 bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {
     count = 0;
     while (count < buffer.size()) {
-        if (end_ && !WaitForMore())
-            return true;
         const ssize_t got = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
         if (got == 0)
             return true;
@@ -103,8 +63,6 @@ bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {
         if (got < 0)
             return false;
         count += static_cast<std::size_t>(got);
-        if (end_)
-            end_->Take(static_cast<std::size_t>(got));
     }
     return true;
 }

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "platform/pipe_end.h"
-
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
 #include <utility>
@@ -16,11 +13,9 @@ class VoSystemFile {
 public:
     VoSystemFile() = default;
     explicit VoSystemFile(int descriptor) : descriptor_(descriptor) {}
-    VoSystemFile(VoSystemFile&& other) noexcept
-        : descriptor_(std::exchange(other.descriptor_, -1)), end_(other.end_) {}
+    VoSystemFile(VoSystemFile&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
     VoSystemFile& operator=(VoSystemFile&& other) noexcept {
         std::swap(descriptor_, other.descriptor_);
-        std::swap(end_, other.end_);
         return *this;
     }
     ~VoSystemFile() { Close(); }
@@ -42,28 +37,13 @@ public:
 
     /// Writes all of the bytes.
     bool Write(std::span<const std::byte> bytes);
-    /// The same at a place, while another thread may write elsewhere.
-    bool WriteAt(std::int64_t position, std::span<const std::byte> bytes);
     /// `count` receives fewer bytes than asked only at the end of the file.
     bool Read(std::span<std::byte> buffer, std::size_t& count);
-    /// How many bytes of a pipe can be read at once. Where there are none yet, they get a moment to come.
-    std::int64_t CountWaiting() const;
-    /// That is its end, too, for a pipe that may bring nothing for long. Other threads and signals may change the answer.
-    void EndWhen(bool (*isOver)()) { end_.emplace(isOver); }
-    /// How many bytes of a pipe a live sender brings in a second.
-    void SetPace(std::int64_t bytes) {
-        if (end_)
-            end_->SetPace(bytes);
-    }
     /// `whence` as for lseek. Answers the new position, or -1.
     std::int64_t Seek(std::int64_t offset, int whence);
     std::int64_t GetSize() const;
     bool SetSize(std::int64_t size);
 
 private:
-    /// False when it is over before something comes.
-    bool WaitForMore();
-
     int descriptor_ = -1;
-    std::optional<VoPipeEnd> end_;
 };

@@ -1,8 +1,6 @@
 #include "platform/file_replacement.h"
 
 #include "platform/file_access.h"
-#include "platform/file_system.h"
-#include "platform/nameless_file.h"
 
 #include <atomic>
 #include <cerrno>
@@ -14,6 +12,11 @@
 #include <unistd.h>
 
 namespace {
+
+/// Only /proc leads to a file without a name.
+std::string PathOf(const VoSystemFile& file) {
+    return "/proc/self/fd/" + std::to_string(file.GetDescriptor());
+}
 
 /// Calls `make` with one short name after the other until one is free; answers it, or nothing when the system
 /// refuses.
@@ -87,8 +90,8 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     std::string temporary;
     bool isAside = true;
     const mode_t mode = replaces ? 0600 : 0666; // less the user's mask
-    VoSystemFile file = VoMakeNamelessFile(folder, mode);
-    if (!file.IsOpen()) {
+    VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
+    if (!file.IsOpen() || ::access(PathOf(file).c_str(), F_OK) != 0) {
         temporary = MakeUnusedName([&](const char* unused) {
             file = VoSystemFile(
                 ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
@@ -118,60 +121,42 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     const bool arrived = waitsForDisk                      ? ::fsync(file.GetDescriptor()) == 0
                          : isAside_ && !temporary_.empty() ? file.Close()
                                                            : true;
-    if (!arrived || !((isAside_ && Exchange(file)) || WriteOver(file)))
+    if (!arrived)
+        return false;
+    if (isAside_ && Rename(file, name_))
+        temporary_.clear();
+    else if (!WriteOver(file))
         return false;
     file.Close();
+    isKept_ = false;
     Discard();
     return true;
 }
 
-std::string VoFileReplacement::CommitBeside(VoSystemFile& file, const std::string& otherFolder,
-                                            bool isLastTry) {
-    const auto takeName = [&] {
-        return VoTakeFreeName(name_, [&](const std::string& free) {
-            if (temporary_.empty())
-                return VoNameFile(file, folder_, free);
-            const std::error_code error = VoMoveFile(GetTemporaryPath(), path_ / free);
-            errno = error.value();
-            return !error;
-        });
+void VoFileReplacement::Keep(const VoSystemFile& file) {
+    if (isKept_ || !isAside_ || name_.empty())
+        return;
+    const std::filesystem::path wanted = name_;
+    std::string name = name_;
+    const auto isTaken = [&] {
+        struct stat other {};
+        return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 && other.st_size > 0;
     };
-    std::string name = isAside_ ? takeName() : std::string();
-    if (name.empty() && (isLastTry || !isAside_ || errno != ENOSPC)) {
-        VoSystemFile folder(::open(otherFolder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)),
-            copy = VoMakeNamelessFile(folder, 0600);
-        if (!copy.IsOpen() || !CopyOver(file, copy))
-            return {};
-        const std::string wanted = name_;
-        Discard();
-        name_ = wanted;
-        file = std::move(copy);
-        folder_ = std::move(folder);
-        path_ = otherFolder;
-        isAside_ = true;
-        name = takeName();
-    }
-    if (name.empty())
-        return {};
-    temporary_.clear();
-    file.Close();
-    Discard();
-    return path_ / name;
+    for (int number = 2; isTaken(); ++number)
+        name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();
+    isKept_ = Rename(file, name);
 }
 
-bool VoFileReplacement::ReplacesSomething() const {
-    struct stat old {};
-    return !name_.empty() && ::fstatat(folder_.GetDescriptor(), name_.c_str(), &old, 0) == 0 &&
-           old.st_size > 0;
-}
-
-bool VoFileReplacement::Exchange(const VoSystemFile& file) {
+bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name) {
     const int folder = folder_.GetDescriptor();
     if (temporary_.empty())
-        temporary_ = MakeUnusedName([&](const char* unused) { return VoNameFile(file, folder_, unused); });
-    if (temporary_.empty() || ::renameat(folder, temporary_.c_str(), folder, name_.c_str()) != 0)
+        temporary_ = MakeUnusedName([&](const char* unused) {
+            return ::linkat(AT_FDCWD, PathOf(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
+        });
+    if (temporary_.empty() ||
+        (temporary_ != name && ::renameat(folder, temporary_.c_str(), folder, name.c_str()) != 0))
         return false;
-    temporary_.clear();
+    temporary_ = name;
     return true;
 }
 
@@ -192,8 +177,9 @@ std::string VoFileReplacement::GetTemporaryPath() const {
 }
 
 void VoFileReplacement::Discard() {
-    if (!temporary_.empty())
+    if (!temporary_.empty() && !isKept_)
         ::unlinkat(folder_.GetDescriptor(), temporary_.c_str(), 0);
+    isKept_ = false;
     temporary_.clear();
     name_.clear();
     folder_.Close();

@@ -23,20 +23,18 @@ public:
     /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
     /// the power fail within seconds, neither version may be there. What fails may be tried again until `Discard`.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
-    /// The same without replacing anything: the old file stays as it was, and the new one gets a free name beside it,
-    /// "take 2.wav" for "take.wav"; in the other folder, where this one has gone or takes no other file. Answers its path,
-    /// or nothing when the system refuses. A full disk may have room for a name later: only the last try leaves it.
-    std::string CommitBeside(VoSystemFile& file, const std::string& otherFolder, bool isLastTry = false);
-    /// Whether there is an old file by now that holds something.
-    bool ReplacesSomething() const;
+    /// From now on the new version stays, whatever comes, if the system allows it. Until it takes its place it bears a free name
+    /// beside an old file that holds something, "take 2.wav" for "take.wav".
+    void Keep(const VoSystemFile& file);
+    bool IsKept() const { return isKept_; }
     void Discard();
     /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however
     /// the program ends.
     std::string GetTemporaryPath() const;
 
 private:
-    /// Gives the new version the name of the old one.
-    bool Exchange(const VoSystemFile& file);
+    /// Gives the new version that name, whatever else bears it.
+    bool Rename(const VoSystemFile& file, const std::string& name);
     /// Copies the new version into the old one.
     bool WriteOver(VoSystemFile& file);
 
@@ -45,4 +43,5 @@ private:
     std::string name_;           ///< of the file in that folder; empty while nothing is to be replaced
     std::string temporary_;      ///< name of the new version, when it has one already
     bool isAside_ = false;       ///< the new version stands in the same folder
+    bool isKept_ = false;        ///< the new version is never deleted
 };

@@ -1,25 +1,16 @@
 #include "audio/dsp/sample_buffer.h"
 #include "host/sound_reader.h"
 #include "host/wave_writer.h"
-#include "platform/file.h"
 #include "support/environment.h"
-#include "support/refused_call.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cerrno>
-#include <chrono>
 #include <csignal>
 #include <cstdlib>
-#include <fcntl.h>
 #include <sndfile.h>
 #include <sys/stat.h>
-#include <termios.h>
-#include <thread>
-#include <tuple>
-#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -86,12 +77,6 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
         << complaint_;
     for (const char* file : {"handed.wav", "caught.wav", "first.wav", "second.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
-    // A pipe that ends too early promised more than there is.
-    EXPECT_EQ(Run("list >/dev/null; head -c 400000 in.wav >cut.wav; " + program_ +
-                  " process Delay cut.wav file.wav; cat cut.wav | " + program_ + " process Delay - pipe.wav"),
-              0)
-        << complaint_;
-    EXPECT_TRUE(ReadWholeFile(folder_ / "pipe.wav") == ReadWholeFile(folder_ / "file.wav"));
 }
 
 TEST_F(Program, HandsOnWhatAPipeHasBroughtSoFar) {
@@ -151,175 +136,105 @@ TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
 
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     WriteNoise(100'000);
-    EXPECT_EQ(Run("process Delay in.wav whole.wav --tail 1 --set delay=0.1"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay in.wav whole.wav --set delay=0.1"), 0) << complaint_;
     WriteLiveSound();
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
-    for (const char* recorder : {"kill $recorder", "true # it goes on"}) {
-        SCOPED_TRACE(recorder);
-        WriteWholeFile(folder_ / "stop", recorder);
-        EXPECT_EQ(
-            Run("list >/dev/null; { cat live.wav; exec sleep 60; } >pipe & recorder=$!; " + program_ +
-                " process Delay pipe take.wav --tail 1 --set delay=0.1 --save take.xml 2>said & host=$!;"
-                " until grep -q Delay said; do sleep 0.01; done; kill -HUP $host; kill $host; . ./stop;"
-                " wait $host; result=$?; kill -9 $recorder 2>/dev/null; exit $result"),
-            0);
-        EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "whole.wav"));
-        for (const char* file : {"take.wav", "take.xml", "said"})
+    const auto getSamples = [this](const char* file) {
+        const std::string content = ReadWholeFile(folder_ / file);
+        return content.substr(std::min(content.find("data") + 8, content.size()));
+    };
+    const std::string whole = getSamples("whole.wav"),
+                      untilItIsThere = "until test -s take.wav; do sleep 0.01; done; ";
+    const struct {
+        std::string recorder, end;
+        int status;
+        bool isWhole;
+    } cases[] = {
+        {"cat live.wav", "kill -HUP $host", 0, true},
+        {"cat live.wav; while printf 12345678; do sleep 0.01; done", untilItIsThere + "kill $host", 0, false},
+        // This one wasn't to end so: a script with more of them ends, too.
+        {"cat in.wav", "kill -HUP $host", 128 + SIGHUP, true},
+        {"cat live.wav", untilItIsThere + "kill -9 $host", 128 + SIGKILL, false},
+    };
+    for (const auto& [recorder, end, status, isWhole] : cases) {
+        SCOPED_TRACE(recorder + " " + end);
+        EXPECT_EQ(Run("list >/dev/null; { " + recorder + "; exec sleep 60; } >pipe & recorder=$!; " +
+                      program_ +
+                      " process Delay pipe take.wav --set delay=0.1 --save take.xml 2>said & host=$!;"
+                      " until grep -q Delay said; do sleep 0.01; done; " +
+                      end + "; wait $host; result=$?; kill -9 $recorder; exit $result"),
+                  status);
+        const std::string take = getSamples("take.wav");
+        const std::size_t common = std::min(take.size(), whole.size());
+        EXPECT_GE(common, isWhole ? whole.size() : 1);
+        EXPECT_TRUE(take.substr(0, common) == whole.substr(0, common));
+        EXPECT_EQ(std::filesystem::remove(folder_ / "take.xml"), status != 128 + SIGKILL);
+        for (const char* file : {"take.wav", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
-    // Nobody reads what it says.
-    Run("list >/dev/null; cat live.wav | " + program_ +
-        " process Delay - unheard.wav --set delay=0.1 2>&1 | true");
-    EXPECT_TRUE(std::filesystem::exists(folder_ / "unheard.wav"));
-    EXPECT_EQ(Run("list >/dev/null; ulimit -f 1000; cat live.wav | " + program_ +
-                  " process Delay - take.wav --set delay=0.1"),
-              1);
-    EXPECT_NE(complaint_.find("\"take.wav\" holds what came before."), std::string::npos) << complaint_;
-    const std::string beginning = ReadWholeFile(folder_ / "take.wav");
-    const std::size_t samples = beginning.find("data") + 8;
-    EXPECT_GT(beginning.size(), 200'000u);
-    EXPECT_EQ(beginning.substr(samples),
-              ReadWholeFile(folder_ / "whole.wav").substr(samples, beginning.size() - samples));
 }
 
-TEST_F(Program, KeepsAPartOfALiveSoundBesideAWholeOne) {
+TEST_F(Program, KeepsWhatCameOfALiveSoundBeforeAFailure) {
     WriteNoise(100'000);
     WriteLiveSound();
     const VoSound sound = VoReadSoundFile(folder_ / "in.wav");
+    SF_INFO info{0, 44100, 2, SF_FORMAT_AU | SF_FORMAT_DOUBLE, 0, 0};
+    SNDFILE* const file = sf_open((folder_ / "long.au").c_str(), SFM_WRITE, &info);
     std::vector<float> samples(200'000);
     sound.WriteFrames(samples.data());
-    for (const auto& [name, format] :
-         {std::pair{"long.au", SF_FORMAT_DOUBLE}, {"short.au", SF_FORMAT_PCM_16}}) {
-        SF_INFO info{0, 44100, 2, SF_FORMAT_AU | format, 0, 0};
-        SNDFILE* const file = sf_open((folder_ / name).c_str(), SFM_WRITE, &info);
-        sf_writef_float(file, samples.data(), 100'000);
-        sf_close(file);
-    }
-    std::filesystem::create_directory(folder_ / "tmp");
-    const VoEnvironmentVariable temporary("TMPDIR", folder_ / "tmp");
+    sf_writef_float(file, samples.data(), 100'000);
+    sf_close(file);
     const struct {
         const char *sender, *part, *reason;
-        int frames;
     } cases[] = {
-        {"ulimit -f 1000; cat in.wav", "take.wav", "File too large", 63'988},
-        {"ulimit -f 1000; cat in.wav", "take 2.wav", "File too large", 63'988},
-        {"ulimit -f 1000; cat live.wav", "take 3.wav", "File too large", 63'988},
-        {"head -c 400000 in.wav", "take 4.wav", "ends before its header says", 49'988},
-        {"ulimit -f 1000; cat long.au", "take 5.wav", "tmp\" has no room", 31'998},
-        {"ulimit -f 1000; cat short.au", "take 6.wav", "/vohost.au\" holds what came, as it was sent",
-         63'988},
+        {"ulimit -f 1000; cat live.wav", "take.wav", "File too large"},
+        {"ulimit -f 1000; cat in.wav", "take 2.wav", "File too large"},
+        {"ulimit -f 1000; cat long.au", "take 3.wav", "has no room"},
+        {"head -c 400000 in.wav", "take 4.wav", "ends before its header says"},
     };
     std::string first;
-    for (const auto& [sender, part, reason, frames] : cases) {
+    for (const auto& [sender, part, reason] : cases) {
         SCOPED_TRACE(part);
         EXPECT_EQ(Run("list >/dev/null; " + std::string(sender) + " | " + program_ +
                       " process Analyzer - take.wav"),
                   1);
         EXPECT_NE(complaint_.find(reason), std::string::npos) << complaint_;
-        EXPECT_NE(complaint_.find("\"" + std::string(part) + "\" holds what came before."), std::string::npos)
+        EXPECT_NE(complaint_.find("\"" + std::string(part) + "\" holds the sound"), std::string::npos)
             << complaint_;
-        VoSoundReader file(folder_ / part);
-        EXPECT_EQ(file.GetLength(), frames);
-        EXPECT_EQ(file.GetWarning(), "");
+        VoSoundReader kept(folder_ / part);
         VoSound read;
-        file.Read(read, frames);
-        for (int i = 0; i < read.GetLength(); ++i)
-            ASSERT_NEAR(read.channels[1][i], sound.channels[1][i], 1e-4) << i;
+        kept.Read(read, 100'000);
+        EXPECT_GT(read.GetLength(), 30'000);
+        EXPECT_TRUE(std::ranges::equal(read.channels[1],
+                                       std::span(sound.channels[1]).first(read.channels[1].size())));
         first = first.empty() ? ReadWholeFile(folder_ / "take.wav") : first;
         EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == first);
     }
-    EXPECT_TRUE(ReadWholeFile(folder_ / "tmp/vohost.au") == ReadWholeFile(folder_ / "short.au"));
     // A sender that converts a sound on its way may only have guessed its length.
     EXPECT_EQ(Run("list >/dev/null; head -c 780000 in.wav | " + program_ + " process Analyzer - take.wav"),
               0);
     EXPECT_GT(std::filesystem::file_size(folder_ / "take.wav"), 779'000U);
 }
 
-TEST_F(Program, KeepsWhatWasCollectedWhenNobodyReadsIt) {
-    const VoEnvironmentVariable temporary("TMPDIR", folder_.GetPath());
-    WriteNoise(100'000);
-    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
-    const std::string samples = ReadWholeFile(folder_ / "in.wav").substr(100);
-    WriteWholeFile(folder_ / "samples", samples);
-    EXPECT_EQ(Run("list >/dev/null; { cat samples; sleep 1.1; : >sent; exec sleep 60; } >pipe & sender=$!; " +
-                  program_ +
-                  " process Delay pipe out.wav 2>said & host=$!; until test -e sent; do sleep 0.01; done;"
-                  " kill $sender $host; wait $host"),
-              128 + SIGTERM);
-    EXPECT_NE(ReadWholeFile(folder_ / "said").find("is no sound file. \""), std::string::npos);
-    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.sound") == samples);
-
-    SF_INFO info{0, 44100, 2, SF_FORMAT_AU | SF_FORMAT_PCM_16, 0, 0};
-    SNDFILE* const file = sf_open((folder_ / "in.au").c_str(), SFM_WRITE, &info);
-    sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
-    sf_close(file);
-    EXPECT_EQ(Run("list >/dev/null; { cat in.au; sleep 1.1; } | " + program_ +
-                  " process Delay - - 2>said | head -c 1000 >out.wav"),
-              0);
-    EXPECT_NE(ReadWholeFile(folder_ / "said").find("vohost.au\" holds"), std::string::npos);
-    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.au") == ReadWholeFile(folder_ / "in.au"));
-
-    std::string damaged = ReadWholeFile(folder_ / "in.au");
-    const char emptyStart[] = "FORM\0\0\0\x2E"
-                              "AIFFCOMM\0\0\0\x12\0\2\0\0\0\0\0\x10\x40\x0E\xAC\x44\0\0\0\0\0\0"
-                              "SSND\0\0\0\x08\0\0\0\0\0\0\0";
-    damaged.replace(0, 24, emptyStart, sizeof emptyStart);
-    WriteWholeFile(folder_ / "damaged.aiff", damaged);
-    EXPECT_EQ(Run("list >/dev/null; cat damaged.aiff | " + program_ + " process Delay - out.wav"), 1);
-    EXPECT_NE(complaint_.find("is damaged"), std::string::npos) << complaint_;
-    EXPECT_TRUE(ReadWholeFile(folder_ / "vohost.aiff") == damaged);
-}
-
-TEST_F(Program, KeepsALiveRecordingWhoseLastBytesTheDiskRefuses) {
-    if (!CanRefuseCalls())
-        GTEST_SKIP() << "needs a system that can refuse calls";
-    EXPECT_EQ(Run("process Delay in.wav whole.wav"), 0) << complaint_;
-    WriteLiveSound();
-    const auto record = [this] {
-        if (!RefuseCall(SYS_fsync, EIO))
-            std::_Exit(2);
-        std::_Exit(Run("list >/dev/null; cat live.wav | " + program_ + " process Delay - take.wav"));
-    };
-    EXPECT_EXIT(record(), testing::ExitedWithCode(1), "");
-    EXPECT_NE(ReadWholeFile(folder_ / "complaint")
-                  .find("Input/output error. Perhaps \"take.wav\" holds what came before."),
-              std::string::npos);
-    EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "whole.wav"));
-}
-
-TEST_F(Program, TellsScriptsThatCtrlCEndedASoundTooEarly) {
-    WriteNoise(100'000);
-    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
-    for (const char* part : {"out.wav", "out 2.wav"}) {
-        WriteWholeFile(folder_ / "said", "");
-        EXPECT_EQ(Run("list >/dev/null; { head -c 400000 in.wav; exec sleep 60; } >pipe & sender=$!; " +
-                      program_ +
-                      " process Delay pipe out.wav --set delay=0.1 --save out.xml 2>said & host=$!;"
-                      " until grep -q Delay said; do sleep 0.01; done; kill $host $sender; wait $host"),
-                  128 + SIGTERM);
-        EXPECT_GT(ReadWholeFile(folder_ / part).size(), 399'000u);
-        EXPECT_NE(ReadWholeFile(folder_ / "said").find("ends before its header says"), std::string::npos);
-        EXPECT_TRUE(std::filesystem::exists((folder_ / part).replace_extension("xml"))) << part;
-    }
-}
-
 TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
-    WriteNoise(100'000);
-    for (const char* pipe : {"silent", "full", "settings"})
+    for (const char* pipe : {"silent", "settings"})
         ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
-    // Nobody sends anything to the first one, and nobody takes what the second one has. The third one hasn't even opened its
-    // pipe when it is to end.
-    EXPECT_EQ(Run("list >/dev/null; exec 3<>full 4<>settings; " + program_ +
-                  " process Delay silent out.wav & first=$!; cat in.wav | " + program_ +
-                  " process Delay - full & second=$!; " + program_ +
-                  " process Delay silent out.wav --load settings 4<&- & third=$!;"
-                  " (sleep 9; kill -9 $first $second $third) >/dev/null 2>&1 & guard=$!;"
-                  " while kill -0 $third && ! ls -l /proc/$third/fd | grep -q settings; do sleep 0.01; done;"
-                  " kill $third; echo '<settings/>' >&4; exec 4>&-;"
-                  " sleep 0.5; kill $first $second; sleep 4.1; kill $second;"
-                  " for host in $first $second $third; do wait $host; echo $? >>ends; done; kill $guard"),
+    // Nobody opens the first one, nor sends anything to the second one.
+    EXPECT_EQ(Run("list >/dev/null; exec 3<>settings; for input in silent 'in.wav --load settings'; do " +
+                  program_ +
+                  " process Delay $input out.wav 3<&- & host=$!; sleep 0.5; kill $host;"
+                  " (sleep 9; kill -9 $host) >/dev/null 2>&1 & wait $host; echo $? >>ends; done"),
               0);
-    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n143\n") << complaint_;
+    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
+    // Nobody reads the result. Only a later signal ends that, however many come at once.
+    WriteNoise(100'000);
+    WriteLiveSound();
+    EXPECT_EQ(
+        Run("list >/dev/null; exec 3<>silent; cat live.wav | " + program_ +
+            " process Delay - silent 3<&- & host=$!; sleep 0.5; kill -HUP $host; kill -HUP $host; sleep 0.5;"
+            " kill -HUP $host; sleep 0.2; kill -0 $host && sleep 2 && kill -HUP $host; wait $host"),
+        128 + SIGHUP)
+        << complaint_;
 }
 
 TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
@@ -332,12 +247,11 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
     WriteLiveSound();
     ASSERT_EQ(mkfifo((folder_ / "disk").c_str(), 0600), 0);
     const std::string threeSeconds = std::to_string(3 * kRate * 8 * sizeof(float));
-    // It stands still until the time is over that a sender gets after the signal.
     EXPECT_EQ(Run("list >/dev/null; exec 3<>disk 4<disk 3>&-; { head -c " + threeSeconds +
                   " live.wav; : >sent; tail -c +$((1 + " + threeSeconds + ")) live.wav; } | " + program_ +
                   " process Analyzer - disk & host=$!;"
                   " timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late;"
-                  " kill $host; sleep 2.2; cat <&4 >out.wav; wait $host"),
+                  " kill -HUP $host; cat <&4 >out.wav; wait $host"),
               0)
         << complaint_;
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
@@ -346,47 +260,6 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
         return content.substr(content.find("data") + 8);
     };
     EXPECT_TRUE(getSamples("out.wav") == getSamples("in.wav"));
-}
-
-TEST_F(Program, SavesLiveSoundWhileItsTerminalIsHeld) {
-    VoSound mono;
-    mono.channels.assign(1, std::vector<float>(100'000, 0.5F));
-    VoWriteWaveFile(folder_ / "in.wav", mono);
-    WriteLiveSound();
-    const VoSystemFile hands(::posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK));
-    ASSERT_TRUE(::grantpt(hands.GetDescriptor()) == 0 && ::unlockpt(hands.GetDescriptor()) == 0);
-    const std::string path = ::ptsname(hands.GetDescriptor());
-    const VoSystemFile terminal(::open(path.c_str(), O_RDWR | O_NOCTTY));
-    // One says something about the sound, as the library has of its folder; of the other one hears after a second how
-    // far it is.
-    for (const auto& [folder, effect, message] :
-         {std::tuple(std::string("XDG_DATA_HOME=$PWD/in.wav "), "Autopan", "works between two channels"),
-          std::tuple(std::string(), "Analyzer", " s of sound")}) {
-        std::filesystem::remove(folder_ / "take.wav");
-        ASSERT_EQ(::tcflow(terminal.GetDescriptor(), TCOOFF), 0);
-        std::jthread release([&, effect = effect] {
-            for (int i = 0; i < 2000 && !std::filesystem::exists(folder_ / "take.wav"); ++i)
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            EXPECT_TRUE(std::filesystem::exists(folder_ / "take.wav")) << effect;
-            ::tcflow(terminal.GetDescriptor(), TCOON);
-        });
-        EXPECT_EQ(
-            Run("list >/dev/null; { head -c 200000 live.wav; sleep 1.2; tail -c +200001 live.wav; } | { " +
-                folder + program_ + " process " + effect + " - take.wav >/dev/null 2>" + path + "; }"),
-            0);
-        std::string said(1000, '\0');
-        said.resize(std::max<ssize_t>(::read(hands.GetDescriptor(), said.data(), said.size()), 0));
-        EXPECT_NE(said.find(message), std::string::npos) << said;
-        EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == ReadWholeFile(folder_ / "in.wav"));
-    }
-    // Nobody may ever release it.
-    std::filesystem::remove(folder_ / "take.wav");
-    ASSERT_EQ(::tcflow(terminal.GetDescriptor(), TCOOFF), 0);
-    EXPECT_EQ(Run("list >/dev/null; cat live.wav | " + program_ + " process Autopan - take.wav 2>" + path +
-                  " & host=$!; until test -e take.wav; do sleep 0.01; done;"
-                  " (for i in $(seq 200); do kill $host || exit; sleep 0.05; done; kill -9 $host)"
-                  " >/dev/null 2>&1 & wait $host"),
-              128 + SIGTERM);
 }
 
 TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
@@ -399,9 +272,13 @@ TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
 }
 
 TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
-    const VoEnvironmentVariable temporary("TMPDIR", folder_.GetPath());
-    EXPECT_EQ(Run("list >/dev/null; cat /dev/zero | " + program_ + " process Delay - out.wav"), 1);
-    EXPECT_NE(complaint_.find("What comes from \"-\" is no sound file."), std::string::npos) << complaint_;
+    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    EXPECT_EQ(
+        Run("list >/dev/null; { head -c 100 /dev/zero; exec sleep 60; } >pipe & sender=$!; timeout 20 " +
+            program_ + " process Delay pipe out.wav 2>said; result=$?; kill $sender; exit $result"),
+        1);
+    EXPECT_NE(ReadWholeFile(folder_ / "said").find("What comes from \"pipe\" is no sound file."),
+              std::string::npos);
 }
 
 TEST_F(Program, TellsHostsTheWholePath) {
@@ -554,6 +431,15 @@ TEST_F(Program, LeavesAHomeThatTheUserChose) {
 TEST_F(Program, SavesTheSettingsOfAnInstrument) {
     EXPECT_EQ(Run("play Synthesizer4NN out.wav --seconds 0.1 --save s.xml"), 0) << complaint_;
     EXPECT_NE(ReadWholeFile(folder_ / "s.xml").find("plugin=\"VoSynthesizer"), std::string::npos);
+}
+
+TEST_F(Program, PlaysANoteBehindTheSilenceBeforeIt) {
+    EXPECT_EQ(Run("play Synthesizer4NN out.wav --start 10000 --seconds 0.1"), 0) << complaint_;
+    const VoSound sound = VoReadSoundFile(folder_ / "out.wav");
+    const std::span samples(sound.channels[0]);
+    ASSERT_GE(samples.size(), 14'410U);
+    EXPECT_EQ(std::ranges::count(samples.first(10'000), 0.0F), 10'000);
+    EXPECT_LT(std::ranges::count(samples.subspan(10'000), 0.0F), 1000);
 }
 
 TEST_F(Program, ShowsOnceWhatItSet) {

@@ -98,9 +98,8 @@ TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     }
     // What follows a sound of a known length isn't heard, unless that ran over: then it is more of the sound.
     const std::string rest(7998, '\0');
-    for (const std::string& next :
-         {"LIST" + Number(0, 4), "LIST" + Number(7998, 4) + rest, MakeWave(2, 24, 0xFFFFFFFF) + rest,
-          "ID3\3" + rest, rest.substr(0, 1000), rest}) {
+    for (const std::string& next : {"LIST" + Number(0, 4), "LIST" + Number(7998, 4) + rest,
+                                    MakeWave(2, 24, 0xFFFFFFFF) + rest, "ID3\3" + rest, rest}) {
         const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + next); });
         VoSound sound = VoReadSoundFile(pipe);
         EXPECT_EQ(sound.GetLength(), next == rest ? 1335 : 2);

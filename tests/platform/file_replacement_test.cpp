@@ -1,5 +1,4 @@
 #include "platform/file_replacement.h"
-#include "support/refused_call.h"
 #include "support/temporary_folder.h"
 
 #include <gtest/gtest.h>
@@ -21,12 +20,13 @@ bool Replace(const std::string& path, std::string_view content, bool waitsForDis
            replacement.Commit(file, waitsForDisk);
 }
 
-/// Answers where the new file is.
-std::string PutBeside(const std::string& path, std::string_view content, const std::string& otherFolder) {
+/// As if it failed behind that. Answers where it is.
+std::string Keep(const std::string& path, std::string_view content) {
     VoFileReplacement replacement;
     VoSystemFile file = replacement.Begin(path);
+    replacement.Keep(file);
     file.Write(std::as_bytes(std::span(content)));
-    return replacement.CommitBeside(file, otherFolder);
+    return replacement.GetTemporaryPath();
 }
 
 /// Somebody who uses the machine, with one more group at most.
@@ -90,28 +90,35 @@ TEST(FileReplacement, GoesThroughLinksAndIntoDevices) {
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/null"));
 }
 
-TEST(FileReplacement, FindsAFreeNameBesideAFileThatStays) {
+TEST(FileReplacement, KeepsWhatCantBeMadeAgainBesideTheOldFile) {
     const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "empty.wav", "");
     std::filesystem::create_directory(folder / "disk");
     std::filesystem::create_symlink("disk/take.wav", folder / "link.wav");
-    std::string letters;
-    for (int i = 0; i < 125; ++i)
-        letters += "ß";
     const std::pair<std::string, std::string> cases[] = {
-        {"take.wav", "take.wav"},
-        {"take.wav", "take 2.wav"},
-        {"take.wav", "take 3.wav"},
-        {"link.wav", "disk/take.wav"},
-        {"link.wav", "disk/take 2.wav"},
-        {letters + ".wav", letters + ".wav"},
-        {letters + ".wav", letters.substr(2) + " 2.wav"},
-        {"Dr. " + letters, "Dr. " + letters},
-        {"Dr. " + letters, "Dr. " + letters.substr(2) + " 2"},
+        {"take.wav", "take.wav"},      {"take.wav", "take 2.wav"},      {"take.wav", "take 3.wav"},
+        {"link.wav", "disk/take.wav"}, {"link.wav", "disk/take 2.wav"}, {"empty.wav", "empty.wav"},
     };
     for (const auto& [path, place] : cases)
-        EXPECT_EQ(PutBeside(folder / path, place, {}), folder / place);
+        EXPECT_EQ(Keep(folder / path, place), folder / place);
     for (const auto& [path, place] : cases)
         EXPECT_EQ(ReadWholeFile(folder / place), place);
+    // The complete one takes its place, if nothing else does.
+    for (const bool isFree : {true, false}) {
+        {
+            VoFileReplacement replacement;
+            VoSystemFile file = replacement.Begin(folder / "take.wav");
+            file.Write(std::as_bytes(std::span("complete", 8)));
+            replacement.Keep(file);
+            if (!isFree) {
+                std::filesystem::remove(folder / "take.wav");
+                std::filesystem::create_directory(folder / "take.wav");
+            }
+            EXPECT_EQ(replacement.Commit(file), isFree);
+        }
+        EXPECT_EQ(ReadWholeFile(folder / (isFree ? "take.wav" : "take 4.wav")), "complete");
+        EXPECT_EQ(std::filesystem::exists(folder / "take 4.wav"), !isFree);
+    }
 }
 
 TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
@@ -133,8 +140,7 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
     const std::string older(100'000, 'o'), newer(200'000, 'n');
     // Not to be written by others, and to be written but not to be cleaned up.
     for (const mode_t mode : {0755, 01777}) {
-        const VoTemporaryFolder folder, other;
-        ::chmod(other.GetPath().c_str(), 0777);
+        const VoTemporaryFolder folder;
         WriteWholeFile(folder / "open", older);
         ::chmod((folder / "open").c_str(), 0666);
         ::chmod(folder.GetPath().c_str(), mode);
@@ -146,11 +152,7 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
                 VoSystemFile file = dropped.Begin(folder / "open");
                 file.Write(std::as_bytes(std::span(newer)));
             }
-            const bool takesOthers = ::euidaccess(folder.GetPath().c_str(), W_OK) == 0;
-            const std::string beside = PutBeside(folder / "open", newer, other.GetPath());
-            if (beside != (takesOthers ? folder / "open 2" : other / "open") ||
-                ReadWholeFile(beside) != newer || !std::filesystem::remove(beside) ||
-                ReadWholeFile(folder / "open") != older)
+            if (ReadWholeFile(folder / "open") != older)
                 std::_Exit(2);
             std::_Exit(Replace(folder / "open", newer) && Replace(folder / "open", "short") ? 0 : 3);
         };
@@ -158,23 +160,6 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
         EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
     }
-}
-
-TEST(FileReplacementDeathTest, LeavesADiskWithoutRoomForANameOnlyInTheEnd) {
-    const VoTemporaryFolder folder, other;
-    VoFileReplacement replacement;
-    const int next = VoSystemFile(::dup(STDERR_FILENO)).GetDescriptor(); // that of the folder
-    VoSystemFile file = replacement.Begin(folder / "take.wav");
-    if (!CanRefuseCalls() || !replacement.GetTemporaryPath().empty())
-        GTEST_SKIP() << "needs a system that can refuse calls, and files without a name";
-    const auto put = [&] {
-        if (!RefuseCall(SYS_linkat, ENOSPC, next))
-            std::_Exit(1);
-        std::_Exit(!replacement.CommitBeside(file, other.GetPath()).empty()                      ? 2
-                   : replacement.CommitBeside(file, other.GetPath(), true) != other / "take.wav" ? 3
-                                                                                                 : 0);
-    };
-    EXPECT_EXIT(put(), testing::ExitedWithCode(0), "");
 }
 
 TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
@@ -267,7 +252,7 @@ TEST(FileReplacementDeathTest, WorksWithoutNamelessFiles) {
             if (!file.IsOpen() || std::distance(std::filesystem::directory_iterator("/"), {}) != 2)
                 std::_Exit(2);
         }
-        if (PutBeside("/file", "part", {}) != "/file 2" || ReadWholeFile("/file 2") != "part" ||
+        if (Keep("/file", "part") != "/file 2" || ReadWholeFile("/file 2") != "part" ||
             !std::filesystem::remove("/file 2") || !Replace("/file", "new"))
             std::_Exit(3);
         // Anybody may write this one, but only its owner may put another in its place.
