@@ -320,6 +320,9 @@ TEST_F(Program, LoadsSettingsOfEarlierVersions) {
     EXPECT_EQ(Run("process Equalizer in.wav out.wav --load equalizer --save equalizer"), 0) << complaint_;
     EXPECT_NE(ReadWholeFile(folder_ / "equalizer").find("y=\"12.0000\""), std::string::npos);
     EXPECT_EQ(complaint_, "");
+    WriteWholeFile(folder_ / "delay", R"(<settings parameterfeedback="0.1"/>)");
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --load delay"), 0);
+    EXPECT_NE(complaint_.find("sets what VoBandPass doesn't have: feedback."), std::string::npos);
 }
 
 TEST_F(Program, ReplacesNoFileOfAnotherKind) {
@@ -478,7 +481,7 @@ TEST_F(Program, SaysWhereADescriptionIsWrong) {
 TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
     WriteWholeFile(folder_ / "empty", "");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
-    WriteWholeFile(folder_ / "other.xml", R"(<settings parameterfeedback="0.1"/>)");
+    WriteWholeFile(folder_ / "window.xml", R"(<window caption="Hello"/>)");
     WriteWholeFile(folder_ / "gone.xml", R"(<settings filename="gone.wav"/>)");
     WriteWholeFile(folder_ / "own.xml", R"(<settings CustomSamplePath="1" filename="own.wav"/>)");
     WriteWholeFile(folder_ / "whole.xml",
@@ -500,7 +503,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay in.wav out.wav --load missing.xml", "There is no file \"missing.xml\"."},
         {"process Delay in.wav out.wav --load broken.xml", "vohost: broken.xml:3: "},
         {"process BandPass in.wav out.wav --load delay.xml", "the settings of VoDelay, not of VoBandPass"},
-        {"process BandPass in.wav out.wav --load other.xml", "VoBandPass has no parameter \"feedback\""},
+        {"process BandPass in.wav out.wav --load window.xml", "has no settings of VoBandPass"},
         {"process Delay in.wav out.wav --set echo=1", "no parameter \"echo\""},
         {"process Delay in.wav out.wav --set delay=9", "500 ms"},
         {"process Delay in.wav out.wav --set delay=0,3", "a number with a point, not \"0,3\""},

@@ -44,6 +44,7 @@ TEST_F(SettingsFile, TakesWhatEveryPluginHasSavedWhateverItsRoot) {
         MeddleWithParameters(*plugin, random);
         EXPECT_TRUE(Accepts(listing, Save(*plugin)));
         EXPECT_TRUE(Accepts(listing, "<settings/>"));
+        EXPECT_TRUE(Accepts(listing, "<Preset plugin=\"" + listing.GetName().ToUTF8() + "\"/>"));
 
         // Any part alone will do, and all that it says may be what a new plug-in has.
         const VoXMLItem settings = ItemOf(initial);
@@ -65,7 +66,6 @@ TEST_F(SettingsFile, TakesOldSettings) {
         {"Equalizer", R"(<settings parameterhighfreq="3" parameterhighgain="6"/>)"},
         {"MultiSampler", R"(<settings volume0="1"/>)"},
         {"Synthesizer4NN", R"(<settings envelope1volume="1"/>)"},
-        {"Synthesizer4NN", R"(<oscillator volume="0.5"/>)"},
         {"Tremolo", R"(<settings parameterdepth="0.5" parameterrate="1"/>)"}, // those of an autopan
     };
     for (const auto& [plugin, document] : cases)
@@ -74,7 +74,7 @@ TEST_F(SettingsFile, TakesOldSettings) {
 
 TEST_F(SettingsFile, RefusesWhatHasNothingForThePlugin) {
     for (const char* document :
-         {"<html/>", "<html lang=\"en\"><head/><body/></html>", "<settings colour=\"red\"/>",
+         {"<html/>", "<html lang=\"en\"><head/><body/></html>",
           "<vowindow name=\"main\" caption=\"Hello\"><vobutton name=\"ok\"/></vowindow>"})
         for (const VoPluginListing& listing : kVoPlugins)
             EXPECT_FALSE(Accepts(listing, document)) << listing.shortName << " " << document;

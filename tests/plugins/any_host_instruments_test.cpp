@@ -128,37 +128,6 @@ TEST_P(AnyInstrument, PlaysOnWhileTheHostLoadsSettingsOfTheSameSound) {
     load("its file is back");
 }
 
-TEST_P(AnyInstrument, ReadsItsFileOnceMoreThatWasWrittenJustBefore) {
-#ifdef VO_SANITIZED
-    GTEST_SKIP() << "Sanitizers open files themselves.";
-#endif
-    const auto getOpenedFiles = [this] {
-        const VoAllocationCounter counter;
-        Load(audible);
-        return counter.GetOpenedFiles();
-    };
-    using Clock = std::chrono::steady_clock;
-    for (Clock::time_point start; Clock::now() - start >= kUnsettled;) { // the machine may be busy
-        start = Clock::now();
-        AddAnySounds(folder);
-        Load(audible);
-    }
-    const bool hasFile = GetParam().sound != VoSoundKind::kNone;
-    {
-        const VoOpeningFile writing([this] { // by a program that takes the old file away first
-            std::error_code error;
-            for (const char* const name : {"Samples", "MultiSamples", "SubSampleLibraries"})
-                std::filesystem::rename(folder / name, folder / (std::string("old") + name), error);
-        });
-        EXPECT_EQ(getOpenedFiles() > 0, hasFile) << "it may have been written over at once";
-    }
-    EXPECT_TRUE(VoPlayNote(plugin, {})) << "while it is away";
-    AddAnySounds(folder);
-    std::this_thread::sleep_for(kUnsettled);
-    getOpenedFiles();
-    EXPECT_EQ(getOpenedFiles(), 0);
-}
-
 std::vector<VoPluginListing> GetInstruments() {
     std::vector<VoPluginListing> instruments;
     std::ranges::copy_if(kVoPlugins, std::back_inserter(instruments), &VoPluginListing::isInstrument);

@@ -127,7 +127,7 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
         bool isTooLarge = true; // when it isn't the file's fault
         // The version before it is read: what changes meanwhile is another one.
         const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
-        const Key key(path, version, maximalLength, version.IsSettled() ? 0 : ++unsettledCount_);
+        const Key key(path, version, maximalLength);
         std::shared_ptr<Object> object = cache.Acquire(key, [&] {
             try {
                 return VoOnlyVoExceptions(load);
@@ -136,10 +136,9 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
                 throw;
             }
         });
-        if (!object) // what somebody holds goes on when its file is away, or can't be read once more
+        if (!object && version == VoFileVersion()) // what somebody holds goes on while its file is away
             object = cache.Find([&](const Key& known) {
-                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength &&
-                       (version == VoFileVersion() || std::get<VoFileVersion>(known) == version);
+                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
             });
         const std::scoped_lock guard(tooLargeMutex_);
         if (!object && isTooLarge)
@@ -170,14 +169,7 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
                                                                                double maximalLength) {
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
-    const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
-    const std::shared_ptr<VoMultiSample> held = multiSamples_.Find([&](const Key& known) {
-        return std::get<VoString>(known) == path && std::get<double>(known) == length &&
-               std::get<VoFileVersion>(known) == version;
-    });
-    std::shared_ptr<VoMultiSample> next = Acquire(multiSamples_, path, length, [&] {
+    return Acquire(multiSamples_, path, length, [&] {
         return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
     });
-    // What wasn't settled was read again: if it is the same sound, it goes on with all that is loaded of it.
-    return held && next && next != held && next->IsSameSound(*held) ? held : next;
 }

@@ -8,7 +8,6 @@
 #include "data/xml/item.h"
 #include "platform/file_system.h"
 
-#include <atomic>
 #include <set>
 #include <tuple>
 
@@ -63,9 +62,8 @@ public:
     bool IsTooLarge(const VoString& path) const;
 
 private:
-    /// A file as it was at some time, the maximal length of its records, and a number of its own for each reading of a
-    /// version that wasn't settled: the next may find another sound.
-    using Key = std::tuple<VoString, VoFileVersion, double, std::uint64_t>;
+    /// A file as it was at some time, and the maximal length of its records.
+    using Key = std::tuple<VoString, VoFileVersion, double>;
 
     template <class Object, class Load>
     std::shared_ptr<Object> Acquire(VoSharedCache<Object, Key>& cache, const VoString& path,
@@ -79,7 +77,6 @@ private:
     VoString customSamplePath_;
     VoString savedCustomPath_;
     VoNotifyEvent customPathChanged_;
-    std::atomic<std::uint64_t> unsettledCount_ = 0;
     mutable std::mutex tooLargeMutex_;
     std::set<VoString> tooLarge_;
     VoDisposer disposer_;

@@ -105,21 +105,6 @@ int VoMultiSample::GetSteadyLength() const {
     return VoTruncate<int>(kSteadySeconds * sampleRate_);
 }
 
-bool VoMultiSample::IsSameSound(const VoMultiSample& other) const {
-    if (maximalFrames_ != other.maximalFrames_ || !library_.HasIndexOf(other.library_))
-        return false;
-    for (const Group& group : groups_)
-        for (int track = 0; track < static_cast<int>(tracks_.size()); ++track) {
-            const VoChannels& sound = records_[group.first].GetSound(track);
-            const VoChannels& others = other.records_[group.first].GetSound(track);
-            const int steady = std::min(sound.GetLength(), GetSteadyLength()); // one may fade out there
-            for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
-                if (!std::equal(sound[channel], sound[channel] + steady, others[channel]))
-                    return false;
-        }
-    return true;
-}
-
 void VoMultiSample::LoadSample(int record) {
     LoadSample(records_.at(static_cast<std::size_t>(record)), std::numeric_limits<int>::max());
 }

@@ -75,8 +75,6 @@ public:
     const std::vector<Track>& GetTracks() const { return tracks_; }
     const std::vector<Group>& GetGroups() const { return groups_; }
     const std::deque<VoMultiSampleRecord>& GetRecords() const { return records_; }
-    /// Whether both have the same index and first seconds: what is loaded later then is the same, too.
-    bool IsSameSound(const VoMultiSample& other) const;
 
     /// Lets the loader bring the records from `first` to `last` into memory. For the audio thread.
     void RequestLoad(int first, int last);

@@ -14,7 +14,6 @@ public:
     void Open(std::unique_ptr<VoStream> file);
 
     const VoXMLItem& GetIndex() const { return index_; }
-    bool HasIndexOf(const VoLargeResourceLibrary& other) const { return digest_ == other.digest_; }
     /// The unpacked bytes of an entry, which an element of the index describes. Entries share the file: only
     /// the one that was opened last can be read. Raises once somebody has written another library over the file.
     std::unique_ptr<VoStream> OpenEntry(const VoXMLItem& element);

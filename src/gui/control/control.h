@@ -496,6 +496,7 @@ private:
     bool hasTimer_ = false;
     bool isHovered_ = false;
     bool pressed_[3] = {}; ///< by `VoClick`
+    std::uint32_t usedKey_ = 0;
     VoLink<VoControl> focusedChild_;
     VoLink<VoControl> hoveredChild_;
     VoLink<VoControl> capturedChild_;

@@ -55,7 +55,11 @@ bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>
 
 bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
     TrackInputState(event);
-    const bool isHandled = self && OnInputEvent(event);
+    // Whoever used the press of a key uses its release, too.
+    const bool isOwnRelease = self && event.IsKeyUp(usedKey_);
+    const bool isHandled = (self && OnInputEvent(event)) || isOwnRelease;
+    if (self && event.kind == VoInputKind::kKeyDown)
+        usedKey_ = isHandled ? event.key : 0;
     if (self)
         PostClicks(event);
     return isHandled;
@@ -102,25 +106,21 @@ bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
 }
 
 bool VoControl::OnInputEvent(const VoInputEvent& event) {
-    if (event.kind != VoInputKind::kKeyDown && event.kind != VoInputKind::kKeyUp)
-        return false;
-    const bool isDown = event.kind == VoInputKind::kKeyDown;
-    switch (event.key) {
+    switch (event.kind == VoInputKind::kKeyDown ? event.key : 0) {
     case kVoKeyTab:
     case kVoKeyLeft:
     case kVoKeyUp:
     case kVoKeyRight:
-    case kVoKeyDown:
-        if (isDown) {
-            const bool isBack = event.key == kVoKeyTab ? event.IsHeld(kVoShiftHeld)
-                                                       : event.key == kVoKeyLeft || event.key == kVoKeyUp;
-            isBack ? FocusPrevious() : FocusNext();
-        }
+    case kVoKeyDown: {
+        const bool isBack = event.key == kVoKeyTab ? event.IsHeld(kVoShiftHeld)
+                                                   : event.key == kVoKeyLeft || event.key == kVoKeyUp;
+        isBack ? FocusPrevious() : FocusNext();
         return true;
+    }
     case kVoKeyEscape:
         if (!window_->options_.closeOnEscape)
             return false;
-        if (isDown && window_->CanClose())
+        if (window_->CanClose())
             window_->Close();
         return true;
     default:

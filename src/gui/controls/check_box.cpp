@@ -146,10 +146,9 @@ bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
             Toggle();
         return true;
     }
-    const bool isKey = event.kind == VoInputKind::kKeyDown || event.kind == VoInputKind::kKeyUp;
-    if (!isKey || (event.key != kVoKeyEnter && event.key != kVoKeySpace))
+    if (!event.IsKeyDown(kVoKeyEnter) && !event.IsKeyDown(kVoKeySpace))
         return VoControlContent::OnInputEvent(event);
-    if (event.kind == VoInputKind::kKeyDown && !event.isRepeat)
+    if (!event.isRepeat)
         Toggle();
     return true;
 }

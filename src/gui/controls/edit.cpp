@@ -319,8 +319,6 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
         return true;
     case VoInputKind::kKeyDown:
         return OnKeyDown(event);
-    case VoInputKind::kKeyUp:
-        return OnKeyUp(event);
     default:
         break;
     }
@@ -441,24 +439,6 @@ bool VoEdit::EditByKey(const VoInputEvent& event) {
     default:
         // No shortcut reacts while somebody types.
         return IsLetterOrDigit(event.key);
-    }
-}
-
-/// Whoever used a key down gets its release.
-bool VoEdit::OnKeyUp(const VoInputEvent& event) {
-    if (isReadOnly_)
-        return VoControl::OnInputEvent(event);
-    switch (event.key) {
-    case kVoKeyBackspace:
-    case kVoKeySpace:
-    case kVoKeyEnd:
-    case kVoKeyHome:
-    case kVoKeyDelete:
-        return true;
-    case kVoKeyEnter:
-        return isMultiLine_ || entered_.GetHandlerCount() > 0;
-    default:
-        return IsLetterOrDigit(event.key) || VoControl::OnInputEvent(event);
     }
 }
 

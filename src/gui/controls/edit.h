@@ -91,7 +91,6 @@ private:
     bool OnKeyDown(const VoInputEvent& event);
     bool MoveByKey(const VoInputEvent& event);
     bool EditByKey(const VoInputEvent& event);
-    bool OnKeyUp(const VoInputEvent& event);
     void CopyToClipboard();
     void PasteFromClipboard();
 

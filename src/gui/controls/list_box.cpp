@@ -374,10 +374,6 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         if (PressKey(event))
             return true;
         break;
-    case VoInputKind::kKeyUp:
-        if (UsesKey(event.key))
-            return true;
-        break;
     default:
         break;
     }
@@ -477,27 +473,20 @@ int VoListBox::GetNeighbour(int direction) const {
     return HitTest({(item.left + item.right) / 2 + direction * width, item.top});
 }
 
-bool VoListBox::UsesKey(std::uint32_t key) const {
-    if (key == kVoKeySpace || key == kVoKeyEnter)
-        return (key == kVoKeyEnter && listOptions_.isMultiSelect) || ShowsCheckBox(GetItem(GetSelected()));
-    return key >= kVoKeyPageUp && key <= kVoKeyDown;
-}
-
 bool VoListBox::PressKey(const VoInputEvent& event) {
     const int current = GetSelected();
     int target = current;
     switch (event.key) {
     case kVoKeyEnter:
-    case kVoKeySpace:
-        if (!UsesKey(event.key))
+    case kVoKeySpace: {
+        const bool isMark = event.key == kVoKeyEnter && listOptions_.isMultiSelect;
+        if (!isMark && !ShowsCheckBox(GetItem(current)))
             return false;
-        if (event.isRepeat)
-            return true;
-        if (event.key == kVoKeyEnter && listOptions_.isMultiSelect)
-            SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes);
-        else
-            ToggleItemCheck(current, VoNotify::kYes);
+        if (!event.isRepeat)
+            isMark ? SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes)
+                   : ToggleItemCheck(current, VoNotify::kYes);
         return true;
+    }
     case u'A':
         if (!listOptions_.isMultiSelect || !event.IsHeld(kVoControlHeld))
             return false;

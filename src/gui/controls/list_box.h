@@ -150,7 +150,6 @@ private:
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);
-    bool UsesKey(std::uint32_t key) const;
     int GetRowStep() const;
     int GetNeighbour(int direction) const;
     void MakeAllItems();

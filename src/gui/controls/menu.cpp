@@ -306,15 +306,13 @@ bool VoMenu::OnInputEvent(const VoInputEvent& event) {
         Cancel();
         return true;
     }
-    const bool isKey = event.kind == VoInputKind::kKeyDown || event.kind == VoInputKind::kKeyUp;
-    switch (isKey ? event.key : 0) {
+    switch (event.kind == VoInputKind::kKeyDown ? event.key : 0) {
     case kVoKeyEnter:
     case kVoKeySpace:
     case kVoKeyEscape:
     case kVoKeyLeft:
     case kVoKeyRight:
-        if (event.kind == VoInputKind::kKeyDown)
-            PressKey(event);
+        PressKey(event);
         return true;
     default:
         return VoListBox::OnInputEvent(event);

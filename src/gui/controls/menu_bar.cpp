@@ -194,10 +194,6 @@ bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
         if (PressKey(event.key))
             return true;
         break;
-    case VoInputKind::kKeyUp:
-        if (event.key == kVoKeyEnter || event.key == kVoKeyLeft || event.key == kVoKeyRight)
-            return true;
-        break;
     case VoInputKind::kFocusGained:
         if (selected_ < 0)
             SelectItem(0);

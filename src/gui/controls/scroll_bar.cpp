@@ -107,10 +107,6 @@ bool VoScrollBar::OnInputEvent(const VoInputEvent& event) {
         if (PressKey(event.key))
             return true;
         break;
-    case VoInputKind::kKeyUp:
-        if (event.key >= kVoKeyPageUp && event.key <= kVoKeyDown)
-            return true;
-        break;
     default:
         break;
     }

@@ -73,8 +73,6 @@ VoPoint VoSwitcher::ComputeMinimalSize() {
 }
 
 bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
-    const bool isMenuKey = event.key == kVoKeyEnter && HasValueList() && !event.isRepeat;
-    const bool isStepKey = event.key == kVoKeyUp || event.key == kVoKeyDown;
     switch (event.kind) {
     case VoInputKind::kRelease:
         if (IsPointOnControl(event.point))
@@ -87,15 +85,13 @@ bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
         }
         return true;
     case VoInputKind::kKeyDown:
-        if (isMenuKey)
-            ShowValueMenu();
-        else if (isStepKey)
+        if (event.key == kVoKeyUp || event.key == kVoKeyDown)
             Step(event.key == kVoKeyUp ? 1 : -1);
-        [[fallthrough]];
-    case VoInputKind::kKeyUp:
-        if (isMenuKey || isStepKey)
-            return true;
-        [[fallthrough]];
+        else if (event.key != kVoKeyEnter || !HasValueList())
+            return VoControlValue::OnInputEvent(event);
+        else if (!event.isRepeat)
+            ShowValueMenu();
+        return true;
     default:
         return VoControlValue::OnInputEvent(event);
     }

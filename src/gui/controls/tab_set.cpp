@@ -267,11 +267,9 @@ bool VoTabSet::OnInputEvent(const VoInputEvent& event) {
             ShowItemMenu();
         return true;
     case VoInputKind::kKeyDown:
-    case VoInputKind::kKeyUp:
         if (event.key != kVoKeyLeft && event.key != kVoKeyRight)
             return VoControl::OnInputEvent(event);
-        if (event.kind == VoInputKind::kKeyDown)
-            SetSelected(GetSelected() + (event.key == kVoKeyLeft ? -1 : 1), VoNotify::kYes);
+        SetSelected(GetSelected() + (event.key == kVoKeyLeft ? -1 : 1), VoNotify::kYes);
         return true;
     default:
         return VoControl::OnInputEvent(event);

@@ -115,8 +115,6 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
         return true;
     case VoInputKind::kKeyDown:
         return PressKey(event) || VoControlValue::OnInputEvent(event);
-    case VoInputKind::kKeyUp:
-        return (event.key >= kVoKeyEnd && event.key <= kVoKeyDown) || VoControlValue::OnInputEvent(event);
     default:
         return VoControlValue::OnInputEvent(event);
     }

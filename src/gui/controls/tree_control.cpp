@@ -321,10 +321,6 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
         if (PressKey(event))
             return true;
         break;
-    case VoInputKind::kKeyUp:
-        if (event.key == kVoKeyEnter || (event.key >= kVoKeySpace && event.key <= kVoKeyHome))
-            return true;
-        break;
     default:
         break;
     }

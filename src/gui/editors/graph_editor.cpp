@@ -297,13 +297,11 @@ bool VoGraphEditor::HandleView(const VoInputEvent& event) {
         SyncView();
         return true;
     }
-    const bool isArrow = event.key >= kVoKeyLeft && event.key <= kVoKeyDown;
-    if (event.kind == VoInputKind::kKeyDown && isArrow) {
-        const bool isBack = event.key == kVoKeyLeft || event.key == kVoKeyUp;
-        GetZoomer(event.key == kVoKeyLeft || event.key == kVoKeyRight ? kX : kY).Scroll(isBack ? -1 : 1);
-        return true;
-    }
-    return event.kind == VoInputKind::kKeyUp && isArrow;
+    if (event.kind != VoInputKind::kKeyDown || event.key < kVoKeyLeft || event.key > kVoKeyDown)
+        return false;
+    const bool isBack = event.key == kVoKeyLeft || event.key == kVoKeyUp;
+    GetZoomer(event.key == kVoKeyLeft || event.key == kVoKeyRight ? kX : kY).Scroll(isBack ? -1 : 1);
+    return true;
 }
 
 VoCursor VoGraphEditor::GetCursor(VoPoint point) const {

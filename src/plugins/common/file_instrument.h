@@ -40,26 +40,18 @@ protected:
     struct Reading {
         VoString path;
         VoFileVersion version;
-        bool isSettled = true;
 
-        friend bool operator==(const Reading& a, const Reading& b) {
-            return a.path == b.path && a.version == b.version;
-        }
+        friend bool operator==(const Reading&, const Reading&) = default;
     };
     /// Whether a file is the one that was read last, in the same version or away by now: then what plays goes on.
     bool IsSameFile(const Reading& reading) const {
         return reading.path == read_.path &&
                (reading.version == read_.version || reading.version == VoFileVersion());
     }
-    /// Whether it may be another sound all the same: one that was written over at once, before its version was settled.
-    bool IsInDoubt(const Reading& reading) const {
-        return !read_.isSettled && reading.version != VoFileVersion();
-    }
     /// Before the file is read: what changes meanwhile is another version.
     Reading Identify(const VoSoundFile& file) const {
         const VoString path = FindFile(file);
-        const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
-        return {path, version, version.IsSettled()};
+        return {path, VoGetFileVersion(path.ToUTF8())};
     }
 
     // Under the edit lock.

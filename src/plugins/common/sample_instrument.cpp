@@ -29,7 +29,7 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
     NotifyHost(kVoSettingsChanged);
     file_ = file;
     importedSubPath_.reset();
-    if (playsOn && !IsInDoubt(reading))
+    if (playsOn)
         return;
     read_ = std::move(reading);
     const auto exchange = [this](VoCachedSample sample) {
@@ -37,8 +37,7 @@ void VoSampleInstrument::SetFile(const VoSoundFile& file) {
         sample_.swap(sample);
         return sample;
     };
-    if (!playsOn)
-        exchange(nullptr).reset(); // first, which makes room for the next
+    exchange(nullptr).reset(); // first, which makes room for the next
     if (!file.name.IsEmpty())
         exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
 }

@@ -2,48 +2,15 @@
 
 #include "audio/dsp/vector_ops.h"
 
-#include <bit>
 #include <cmath>
 #include <numbers>
+#include <span>
 #include <utility>
 
 namespace {
 
 /// A level below this is silence. It lies above what `kVoInaudible` keeps up.
 constexpr double kSilence = 1e-10;
-
-/// A level in silence. The root of its power falls by the same share with every frame, and the level goes after it: up
-/// until the root has fallen below it, and then down for good.
-struct Decline {
-    /// Whether the next frame raises the level.
-    bool IsRising() const { return root * rootKept > level; }
-
-    /// Goes on by as many frames, each of which keeps that share of the level, or only until it doesn't rise any more.
-    /// Answers how many are left. Any number takes the same time: they are joined by twos, fours and so on.
-    int GoOn(double kept, int frames, bool onlyWhileRising = false) {
-        struct Span {
-            double kept, taken, rootKept; ///< `taken` from the root into the level
-        } spans[31] = {{kept, (1.0 - kept) * rootKept, rootKept}};
-        const int count = std::bit_width(static_cast<unsigned>(frames));
-        for (int i = 1; i < count; ++i) {
-            const Span& half = spans[i - 1];
-            spans[i] = {half.kept * half.kept, half.taken * (half.kept + half.rootKept),
-                        half.rootKept * half.rootKept};
-        }
-        for (int i = count - 1; i >= 0; --i) {
-            const Decline next = {spans[i].kept * level + spans[i].taken * root, spans[i].rootKept * root,
-                                  rootKept};
-            if (frames >> i != 0 && (!onlyWhileRising || next.IsRising())) {
-                *this = next;
-                frames -= 1 << i;
-            }
-        }
-        return frames;
-    }
-
-    double level, root;
-    double rootKept; ///< share of the root that a frame leaves
-};
 
 void AddPowers(const float* sound, double gain, double* powers, int count) {
     for (int i = 0; i < count; ++i)
@@ -87,18 +54,13 @@ void VoCompressor::Detector::BeginAt(double level) {
     level_ = level;
 }
 
-void VoCompressor::Detector::FollowSilence(const Response& response, int count) {
-    Decline decline = {level_, std::sqrt(power_), std::sqrt(response.power)};
-    if (decline.IsRising()) {
-        count = decline.GoOn(response.rising, count, true);
-        if (count > 0) { // the last frame that raises it
-            decline.GoOn(response.rising, 1);
-            --count;
-        }
-    }
-    decline.GoOn(response.falling, count);
-    level_ = decline.level;
-    power_ = decline.root * decline.root;
+void VoCompressor::Detector::FollowSilence(Response response, int count) {
+    const int step = 1 + count / 8192; // a long silence in longer steps
+    if (step > 1)
+        for (double* kept : {&response.power, &response.rising, &response.falling})
+            *kept = std::pow(*kept, step);
+    for (; count > 0 && level_ >= kSilence; count -= step)
+        Next(response, 0.0);
     if (level_ < kSilence)
         *this = {};
 }
@@ -192,8 +154,10 @@ void VoCompressor::Skip(int frames, int sampleRate) {
     if (next_ != now_.settings) // they count from now on, also where nothing sounds
         Exchange(now_.isLinked);
     if (now_.settings)
-        for (Detector& detector : now_.detectors)
+        for (Detector& detector : std::span(now_.detectors, now_.isLinked ? 1 : kVoMaxChannels))
             detector.FollowSilence(now_.settings->response, frames);
+    if (now_.isLinked)
+        std::fill(std::begin(now_.detectors) + 1, std::end(now_.detectors), now_.detectors[0]);
     EndSound(sampleRate);
 }
 

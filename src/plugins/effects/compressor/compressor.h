@@ -48,7 +48,7 @@ private:
     public:
         /// Replaces powers by levels.
         void Follow(const Response& response, double* powers, int count);
-        void FollowSilence(const Response& response, int count);
+        void FollowSilence(Response response, int count);
         /// Begins in the midst of a sound.
         void BeginAt(double level);
         double GetLevel() const { return level_; }

@@ -244,8 +244,7 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::KeepOrReload() {
     const Reading reading = Identify(file_);
     if (!multisample_ || !IsSameFile(reading))
         return Reload();
-    const bool isRead = GetMaximalLength() == readLength_ && !IsInDoubt(reading);
-    const std::shared_ptr<VoMultiSample> next = isRead ? multisample_ : ReadFile();
+    const std::shared_ptr<VoMultiSample> next = GetMaximalLength() == readLength_ ? multisample_ : ReadFile();
     return next ? next : multisample_;
 }
 

@@ -83,10 +83,8 @@ void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& sett
         std::swap(spread_, spread);
         std::swap(generator_, generator);
     });
-    if (const Reading reading = Identify(file_); !library_ || !IsSameFile(reading) || IsInDoubt(reading)) {
-        const auto held = IsInDoubt(reading) ? library_ : nullptr; // goes on if it can't be read once more
+    if (!library_ || !IsSameFile(Identify(file_)))
         ReloadLibrary();
-    }
     RenderSound(std::move(volume));
 }
 
