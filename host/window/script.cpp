@@ -280,8 +280,12 @@ void VoHostScript::Run(const std::string& line) {
     if (!(words >> name) || name.starts_with('#'))
         return;
     const auto command = commands_.find(name);
-    if (command == commands_.end())
-        Fail("There is no command \"" + name + "\".");
+    if (command == commands_.end()) {
+        std::string names;
+        for (const auto& [known, act] : commands_)
+            names += (names.empty() ? "" : ", ") + known;
+        Fail("There is no command \"" + name + "\", only " + names + ".");
+    }
     command->second(words);
     desktop_.Settle();
 }

@@ -203,6 +203,7 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         setxkbmap pl; press $control $a; press $altgr $a;                             expect 'ą'
         setxkbmap fr; a=$q; press $control $a; xdotool key $a; press $shift $one;     expect 'a1'
         xdotool key $keypad7 $c $numlock $keypad7 $numlock;                           expect 'c7a1'
+        xdotool key $numlock; press $shift $keypad7; xdotool key $numlock $c;         expect 'cc7a1'
 
         head -c 700000 /dev/zero | tr '\0' x >long
         xclip -selection clipboard long

@@ -101,7 +101,8 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kRelease:
         return Release(event, End::kValue);
     case VoInputKind::kRightRelease:
-        return GetMaximum() ? Release(event, End::kMaximum) : VoControlValue::OnInputEvent(event);
+        return GetMaximum() || drag_ == Drag::kFine ? Release(event, End::kMaximum)
+                                                    : VoControlValue::OnInputEvent(event);
     case VoInputKind::kMiddleRelease:
         drag_ = Drag::kNone;
         return true;

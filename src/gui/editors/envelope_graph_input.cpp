@@ -423,10 +423,12 @@ VoString VoEnvelopeGraph::Describe(const VoGraphEditor& editor) const {
 }
 
 VoString VoEnvelopeGraph::DescribeSelection(const VoGraphEditor& editor) const {
-    return VoFormat("{0}, {1}\n{2}, {3}", editor.Format(VoAxis::kHorizontal, anchor_.x),
-                    editor.Format(VoAxis::kVertical, anchor_.y),
-                    editor.Format(VoAxis::kHorizontal, corner_.x),
-                    editor.Format(VoAxis::kVertical, corner_.y));
+    const auto describe = [&](const VoPointPrecise& corner) {
+        const double x = editor.GetRange(VoAxis::kHorizontal).At(GetRangeX().ShareOf(corner.x));
+        const double y = editor.GetRange(VoAxis::kVertical).At(GetRangeY().ShareOf(corner.y));
+        return editor.Format(VoAxis::kHorizontal, x) + ", " + editor.Format(VoAxis::kVertical, y);
+    };
+    return describe(anchor_) + "\n" + describe(corner_);
 }
 
 VoString VoEnvelopeGraph::DescribePoint(const VoGraphEditor& editor) const {

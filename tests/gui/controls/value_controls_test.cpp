@@ -63,6 +63,12 @@ TEST_F(ValueControls, TrackersFollowMouseWheelAndKeys) {
              desktop.ReleaseButton(VoClick::kMiddle);
          },
          5},
+        {"one by Alt and the right button, until that is let go",
+         [&] {
+             hands.Drag({{80, 10}, {80, 5}}, kVoAltHeld, VoClick::kRight);
+             desktop.MoveMouse({80, 0});
+         },
+         10},
         {"a drag beyond the end",
          [&] {
              desktop.PressButton(VoClick::kLeft);

@@ -139,6 +139,16 @@ TEST_F(EnvelopeGraph, MovesWhatIsSelected) {
     hands.Press('A', kVoControlHeld);
     hands.Press(kVoKeyDelete);
     EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*") << "the ends stay";
+
+    static double nearest; // to the fifth second, of all that is written
+    nearest = 0;
+    editor->SetRanges({0, 8}, {0, 1});
+    editor->SetFormatter(VoAxis::kHorizontal, [](double value, int) {
+        nearest = std::abs(value - 5) < std::abs(nearest - 5) ? value : nearest;
+        return VoString();
+    });
+    hands.Drag({At(0.2, 0.9), At(0.625, 0.3)});
+    EXPECT_NEAR(nearest, 5, 0.05) << "a corner, as the axis counts";
 }
 
 TEST_F(EnvelopeGraph, FixedPointsStay) {

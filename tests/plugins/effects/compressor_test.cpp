@@ -118,6 +118,20 @@ TEST_F(Compressor, LeavesARatioOf1WithTheLevelOfThePresentSoundOnly) {
     LoadNew(R"(parameterratio="1")");
     Run(Sound(2, std::vector<float>(300, INFINITY)), 100);
     EXPECT_EQ(leave(), expected) << "nor what was no sound";
+
+    Sound tone(2, std::vector<float>(4800));
+    for (std::size_t i = 0; i < 4800; ++i)
+        tone[0][i] = tone[1][i] = static_cast<float>(0.5 * std::sin(0.1 * static_cast<double>(i)));
+    const auto compress = [&] {
+        LoadNew(R"(parameterratio="10" parameterthreshold="0.1" parameterrelease="1")");
+        return Run(tone, 480)[0][4700];
+    };
+    LoadNew(R"(parameterratio="1")");
+    Run(tone, 480);
+    const float first = compress();
+    for (int i = 0; i < 50; ++i)
+        compress();
+    EXPECT_NEAR(first / compress(), 1, 0.05) << "as if its level had been followed all the time";
 }
 
 TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {

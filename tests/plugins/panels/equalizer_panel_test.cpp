@@ -44,9 +44,15 @@ TEST_F(EqualizerPanel, MovesBandsByTheirPointsAndHearsThem) {
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
     desktop.MoveMouse(At(3, 12));
-    desktop.TurnWheel(-240);
-    desktop.Settle();
-    EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(std::pow(19.4 / 19.95, 4) - 0.05, 0.25), 0.02);
+    double width = std::pow(19.4 / 19.95, 4);
+    for (const auto& [held, taken] : {std::pair<std::uint8_t, double>{0, 0.05}, {kVoControlHeld, 0.001}}) {
+        desktop.HoldKeys(held);
+        desktop.TurnWheel(-240);
+        desktop.HoldKeys(0);
+        desktop.Settle();
+        width -= taken;
+        EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(width, 0.25), 0.002);
+    }
     desktop.DoubleClickButton(VoClick::kLeft);
     desktop.ReleaseButton(VoClick::kLeft);
     desktop.Settle();
