@@ -2,7 +2,7 @@
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
-#include "host/table.h"
+#include "host/commands/table.h"
 
 #include <algorithm>
 #include <array>

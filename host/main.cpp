@@ -1,7 +1,7 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
-#include "host/live_input.h"
+#include "host/sound/live_input.h"
 
 #include <algorithm>
 #include <csignal>

@@ -7,7 +7,7 @@
 #include "core/text/formatter.h"
 #include "host/end_signals.h"
 #include "host/settings_file.h"
-#include "host/sound_reader.h"
+#include "host/sound/sound_reader.h"
 
 #include <algorithm>
 #include <cerrno>

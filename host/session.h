@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/library.h"
-#include "host/sound.h"
+#include "host/sound/sound.h"
 #include "plugins/plugin_table.h"
 
 #include <functional>

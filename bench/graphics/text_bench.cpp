@@ -2,7 +2,7 @@
 // A line of text beside the same one on Cairo's image surface: font, size, colour and smoothing are alike.
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
-#include "host/font.h"
+#include "host/look/font.h"
 #include "tests/graphics/test_look.h"
 
 #include <benchmark/benchmark.h>

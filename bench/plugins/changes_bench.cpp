@@ -1,4 +1,4 @@
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "plugins/plugin_table.h"
 
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
 // needs: lilv-0
 #include "free_effect.h"
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "plugins/plugin_table.h"
 
 #include <benchmark/benchmark.h>

@@ -3,8 +3,8 @@
 #include "audio/plugin/written_parameter.h"
 #include "data/xml/item.h"
 #include "host/session.h"
-#include "host/sound_reader.h"
-#include "host/wave_writer.h"
+#include "host/sound/sound_reader.h"
+#include "host/sound/wave_writer.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <cstdio>

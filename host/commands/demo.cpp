@@ -1,5 +1,5 @@
 #include "host/commands/commands.h"
-#include "host/demonstration.h"
+#include "host/demonstration/demonstration.h"
 
 const VoCommand kVoDemoCommand = {
     "demo",

@@ -1,8 +1,8 @@
 #include "audio/plugin/written_parameter.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/commands/table.h"
 #include "host/session.h"
-#include "host/table.h"
 
 namespace {
 

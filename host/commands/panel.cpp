@@ -3,12 +3,12 @@
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/session.h"
-#include "host/sound_reader.h"
-#include "host/wave_writer.h"
-#include "host/window/effect_loop.h"
-#include "host/window/note_loop.h"
+#include "host/sound/effect_loop.h"
+#include "host/sound/note_loop.h"
+#include "host/sound/sound_reader.h"
+#include "host/sound/speaker.h"
+#include "host/sound/wave_writer.h"
 #include "host/window/plugin_window.h"
-#include "host/window/speaker.h"
 #include "host/window/stage.h"
 
 #include <iostream>

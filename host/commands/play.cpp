@@ -3,13 +3,13 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
+#include "host/commands/progress.h"
 #include "host/commands/settings.h"
-#include "host/progress.h"
 #include "host/session.h"
+#include "host/sound/sound_reader.h"
+#include "host/sound/wave_writer.h"
 #include "host/sound_home.h"
 #include "host/sound_place.h"
-#include "host/sound_reader.h"
-#include "host/wave_writer.h"
 #include "plugins/common/missing_sound.h"
 
 #include <cstdio>

@@ -1,11 +1,11 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
+#include "host/commands/progress.h"
 #include "host/commands/settings.h"
-#include "host/live_input.h"
-#include "host/progress.h"
 #include "host/session.h"
-#include "host/sound_threads.h"
+#include "host/sound/live_input.h"
+#include "host/sound/sound_threads.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "gui/control/enumerations.h"
-#include "host/font.h"
 #include "host/look/brush.h"
+#include "host/look/font.h"
 #include "host/look/palette.h"
 #include "host/look/style_base.h"
 

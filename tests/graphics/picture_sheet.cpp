@@ -6,7 +6,7 @@
 #include "graphics/image_reader.h"
 #include "graphics/test_look.h"
 #include "graphics/text_layout.h"
-#include "host/font.h"
+#include "host/look/font.h"
 #include "plugins/common/resources.h"
 #include "support/png_file.h"
 

@@ -1,4 +1,4 @@
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "host/heap.h"
 #include "host/library.h"
 #include "host/look/plain_style.h"

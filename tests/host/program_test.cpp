@@ -1,6 +1,6 @@
 #include "audio/dsp/sample_buffer.h"
-#include "host/sound_reader.h"
-#include "host/wave_writer.h"
+#include "host/sound/sound_reader.h"
+#include "host/sound/wave_writer.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 

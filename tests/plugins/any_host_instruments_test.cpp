@@ -1,4 +1,4 @@
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/any_sounds.h"

@@ -1,6 +1,6 @@
 #include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "host/session.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"

@@ -1,4 +1,4 @@
-#include "host/demonstration_sounds.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "host/look/plain_style.h"
 #include "host/session.h"
 #include "host/window/plugin_window.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/session.h"
-#include "host/wave_writer.h"
+#include "host/sound/wave_writer.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"
 #include "support/xml_text.h"

@@ -3,7 +3,7 @@
 #include "core/stream/memory_stream.h"
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
-#include "host/library_index.h"
+#include "host/demonstration/library_index.h"
 
 #include <memory>
 #include <string_view>

@@ -1,6 +1,6 @@
 #include "data/compression/compression_stream.h"
 #include "data/resources/large_resource_library.h"
-#include "host/library_index.h"
+#include "host/demonstration/library_index.h"
 #include "support/expect_error.h"
 #include "support/stream_text.h"
 

@@ -1,7 +1,7 @@
 #include "core/error/exception.h"
 #include "data/resources/large_resource_library.h"
 #include "data/resources/resource_library.h"
-#include "host/library_index.h"
+#include "host/demonstration/library_index.h"
 #include "tests/support/stream_text.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "gui/controls/menu.h"
 #include "host/look/plain_style.h"
+#include "host/sound/sound_loop.h"
 #include "host/window/plugin_window.h"
-#include "host/window/sound_loop.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"

@@ -1,7 +1,7 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
 #include "host/session.h"
-#include "host/window/note_loop.h"
+#include "host/sound/note_loop.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/instrument_test.h"

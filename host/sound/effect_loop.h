@@ -1,0 +1,27 @@
+#pragma once
+
+#include "host/sound/sound_loop.h"
+#include "host/sound/sound_threads.h"
+
+/// Sound that goes round through an effect.
+class VoHostEffectLoop final : public VoHostSoundLoop {
+public:
+    /// Without a sound there is silence, in two channels.
+    VoHostEffectLoop(VoHostPlugin& plugin, VoSound sound);
+    /// A file is heard as it is by then, also when it is exported anew.
+    VoHostEffectLoop(VoHostPlugin& plugin, const std::string& path);
+
+    using VoHostSoundLoop::Play;
+    void Play(VoChannels block) override;
+    void FollowFormat() override { TakeFormat(); }
+
+private:
+    void Start();
+    bool HasFormat() const;
+    void TakeFormat();
+    void NextPart();
+
+    std::unique_ptr<VoRoundReader> file_; ///< brings the next part; null when the sound is there as a whole
+    VoSound sound_;
+    std::size_t position_ = 0;
+};

@@ -1,0 +1,54 @@
+#include "host/sound/note_loop.h"
+
+#include "audio/plugin/stream_plugin.h"
+#include "core/stream/memory_stream.h"
+#include "core/text/formatter.h"
+#include "plugins/vo_audio_plugins.h"
+
+VoHostNoteLoop::VoHostNoteLoop(VoHostPlugin& plugin, int channelCount, int sampleRate)
+    : VoHostSoundLoop(plugin) {
+    channelCount_ = channelCount;
+    sampleRate_ = sampleRate;
+    plugin.Call(kVoSetVoiceFormat, channelCount, sampleRate);
+}
+
+VoHostNoteLoop::~VoHostNoteLoop() {
+    if (voice_)
+        plugin_.Call(kVoEndVoice, &voice_);
+}
+
+void VoHostNoteLoop::Play(VoChannels block) {
+    block.Clear();
+    if (!voice_) {
+        voiceAge_ = plugin_.GetNotifications();
+        VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
+        if (plugin_.Call(kVoStartVoice, &request) != 0) {
+            voice_ = nullptr; // there is nothing to play
+            return;
+        }
+    }
+    const auto channels = GetPointers(block);
+    const bool hasEnded = plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1;
+    const bool isOutdated = voiceAge_ < oldestAge_;
+    if (isOutdated)
+        block.Fade(0, 1, block.GetLength(), 0);
+    if (hasEnded || isOutdated) {
+        plugin_.Call(kVoEndVoice, &voice_);
+        voice_ = nullptr;
+    }
+}
+
+void VoHostNoteLoop::FollowSettings() {
+    const int age = plugin_.GetNotifications();
+    VoXMLItem settings("settings");
+    plugin_.Call(kVoSaveSettings, &settings);
+    const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
+                                   settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
+    VoMemoryStream text;
+    settings.Write(text);
+    const VoByteBuffer old = std::exchange(settings_, text.GetBlock());
+    const bool isTold = std::exchange(followedAge_, age) != age;
+    // What is told but doesn't show in the settings is a file of the same name, in another folder.
+    if (std::exchange(playedFile_, file) != file || (isTold && old == settings_))
+        oldestAge_ = age;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "host/sound/sound_loop.h"
+
+#include <atomic>
+
+/// Notes of an instrument, one after the other.
+class VoHostNoteLoop final : public VoHostSoundLoop {
+public:
+    explicit VoHostNoteLoop(VoHostPlugin& plugin, int channelCount = 2, int sampleRate = 44100);
+    ~VoHostNoteLoop() override;
+
+    using VoHostSoundLoop::Play;
+    void Play(VoChannels block) override;
+    /// If the instrument plays another file by now, the note makes way for the next.
+    void FollowSettings() override;
+
+private:
+    void* voice_ = nullptr;
+    // Notes are as old as what the plug-in has told by then, counted.
+    int voiceAge_ = 0;
+    std::atomic<int> oldestAge_ = 0; ///< older notes play another file than the next will
+    int followedAge_ = 0;
+    VoString playedFile_;   ///< as the settings name it
+    VoByteBuffer settings_; ///< that were followed
+};

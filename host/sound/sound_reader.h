@@ -1,0 +1,64 @@
+#pragma once
+
+#include "host/sound/sound.h"
+#include "host/sound/sound_source.h"
+#include "host/sound/sound_stream.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+class VoWaveStart;
+
+/// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
+/// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
+class VoSoundReader {
+public:
+    /// Raises what is wrong with the file.
+    explicit VoSoundReader(const std::string& path);
+
+    int GetChannelCount() const { return format_.channels; }
+    int GetSampleRate() const { return format_.sampleRate; }
+    /// In frames; nothing where only the end of a pipe will tell.
+    std::optional<std::int64_t> GetLength() const { return length_; }
+    /// Whether a pipe said so at the start, as no recording can that somebody ends.
+    bool SaidItsLength() const { return pipedFrameSize_ > 0 && length_; }
+    /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
+    const VoString& GetWarning() const { return warning_; }
+    /// Hands it to `VoWarn`.
+    void Warn() const;
+    /// Whether much is missing at the end: the warning says why. Ask there.
+    bool IsCut() const;
+    /// Whether samples of both lie in their files in the same way.
+    bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
+
+    /// The next frames, so many at most. Fewer come only at the end, and from a pipe when a length of blocks is given: then
+    /// whole blocks go out as soon as they are there.
+    void Read(VoSound& part, int frames, int block = 0);
+
+private:
+    void Open(const std::string& path);
+    void OpenSamples(const VoWaveStart& wave);
+    void OpenPacked(bool isMPEG);
+    void OpenOwnFormat(const std::string& path);
+    void WarnOf(VoSoundSource::State state);
+    [[noreturn]] void ThrowEmpty() const;
+
+    VoString name_;
+    VoString warning_;
+    std::unique_ptr<VoSoundStream> file_;
+    std::unique_ptr<VoStream> part_; ///< of the file, in which the sound is
+    std::unique_ptr<VoSoundSource> source_;
+    VoSoundSource::Format format_;
+    std::optional<std::int64_t> length_;
+    int pipedFrameSize_ = 0;       ///< bytes, where samples come from a pipe as they are
+    std::int64_t claimed_ = 0;     ///< frames that the file promises
+    std::int64_t read_ = 0;        ///< frames
+    bool isCollectionCut_ = false; ///< a pipe brought more than there was room for
+    bool isOpenEnded_ = false;     ///< when a pipe's header was sent, nobody could know where the sound ends
+    bool mayBeEmpty_ = false;      ///< it says that there is no sound
+    std::vector<float> interleaved_;
+};
+
+/// All of a sound file at once, and what the user should know of it.
+VoSound VoReadSoundFile(const std::string& path);
