@@ -31,10 +31,3 @@ inline VoXMLItem Described(std::string description) {
     std::replace(description.begin(), description.end(), '\'', '"');
     return ItemOf(description);
 }
-
-inline std::ostream& operator<<(std::ostream& out, const VoRect& r) {
-    return out << r.left << "," << r.top << "," << r.right << "," << r.bottom;
-}
-inline std::ostream& operator<<(std::ostream& out, const VoPoint& p) {
-    return out << p.x << "," << p.y;
-}

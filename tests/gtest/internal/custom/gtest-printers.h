@@ -1,0 +1,19 @@
+#pragma once
+
+// GoogleTest includes this file wherever it is included itself. It says how tests print values that aren't the expected
+// ones; of all others they show only the bytes.
+
+#include "core/text/string.h"
+#include "graphics/geometry.h"
+
+#include <ostream>
+
+inline std::ostream& operator<<(std::ostream& out, const VoString& text) {
+    return out << '"' << text.ToUTF8() << '"';
+}
+inline std::ostream& operator<<(std::ostream& out, const VoPoint& p) {
+    return out << p.x << "," << p.y;
+}
+inline std::ostream& operator<<(std::ostream& out, const VoRect& r) {
+    return out << r.left << "," << r.top << "," << r.right << "," << r.bottom;
+}
