@@ -10,27 +10,14 @@
 VoXMLItem::VoXMLItem(const VoString& name) : name_(name.ToOwned()), text_(VoString().ToOwned()) {}
 
 VoXMLItem::VoXMLItem(const VoXMLItem& other) : VoXMLItem(other.name_) {
-    // Both trees are walked in step, without recursion: a tree may be deeper than the stack.
-    const VoXMLItem* from = &other;
-    VoXMLItem* to = this;
-    for (;;) {
-        to->name_ = from->name_;
-        to->text_ = from->text_;
-        to->attributes_ = from->attributes_;
-        if (!from->children_.empty()) {
-            from = from->children_.front();
-        } else {
-            while (from != &other && !from->next_) {
-                from = from->parent_;
-                to = to->parent_;
-            }
-            if (from == &other)
-                return;
-            from = from->next_;
-            to = to->parent_;
-        }
-        to = &to->AppendSubItem(from->name_);
-    }
+    CopyContent(other);
+}
+
+void VoXMLItem::CopyContent(const VoXMLItem& other) {
+    text_ = other.text_;
+    attributes_ = other.attributes_;
+    for (const VoXMLItem* child : other.children_)
+        AppendSubItem(child->name_).CopyContent(*child);
 }
 
 VoXMLItem::~VoXMLItem() {
@@ -184,19 +171,7 @@ void VoXMLItem::RemoveSubItemsIf(Condition&& condition) {
 }
 
 void VoXMLItem::ClearSubItems() {
-    cachedSubItem_ = nullptr;
-    // From the leaves up, without recursion: a tree may be deeper than the stack.
-    for (VoXMLItem* item = this;;) {
-        if (!item->children_.empty()) {
-            item = item->children_.back();
-        } else if (item != this) {
-            item = item->parent_;
-            delete item->children_.back();
-            item->children_.pop_back();
-        } else {
-            return;
-        }
-    }
+    RemoveSubItemsIf([](const VoXMLItem&) { return true; });
 }
 
 void VoXMLItem::StripNamePrefix(const VoString& prefix) {

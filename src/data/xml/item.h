@@ -126,6 +126,8 @@ public:
 private:
     friend class VoXMLParser;
 
+    /// All but the name.
+    void CopyContent(const VoXMLItem& other);
     std::ptrdiff_t FindAttributeIndex(const VoString& name) const;
     template <class Condition>
     void RemoveSubItemsIf(Condition&& condition);

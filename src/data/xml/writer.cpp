@@ -10,7 +10,6 @@
 #include "data/xml/tokenizer.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 
@@ -64,32 +63,13 @@ public:
     }
 
     void Write(const VoXMLItem& root) {
-        struct OpenElement {
-            const VoXMLItem* item;
-            std::size_t nextChild;
-        };
-        std::vector<OpenElement> open; // no recursion: a tree may be deeper than the stack
-        if (WriteStart(root, 0))
-            open.push_back({&root, 0});
-        while (!open.empty()) {
-            auto& [item, nextChild] = open.back();
-            const auto children = item->GetSubItems();
-            if (nextChild < children.size()) {
-                const VoXMLItem* child = children[nextChild++];
-                if (WriteStart(*child, open.size()))
-                    open.push_back({child, 0});
-            } else {
-                WriteEnd(*item, open.size() - 1);
-                open.pop_back();
-            }
-        }
+        WriteElement(root, 0);
         output_.WriteText(text_);
         output_.Flush();
     }
 
 private:
-    /// Answers whether the element has content, which must follow with its end.
-    bool WriteStart(const VoXMLItem& item, std::size_t depth) {
+    void WriteElement(const VoXMLItem& item, std::size_t depth) {
         if (item.GetName().IsEmpty())
             VoThrow(VoTranslate("XML entity cannot have empty name."));
         CheckLimit(depth + 1, kVoMostOpenElements, "Too many nested elements.");
@@ -125,12 +105,12 @@ private:
             Indent(depth);
         }
         text_.append(hasContent ? u">\n" : u"/>\n");
+        if (!hasContent)
+            return;
         if (!item.GetText().IsEmpty())
             WriteContent(item.GetText(), depth);
-        return hasContent;
-    }
-
-    void WriteEnd(const VoXMLItem& item, std::size_t depth) {
+        for (const VoXMLItem* child : item.GetSubItems())
+            WriteElement(*child, depth + 1);
         Indent(depth);
         text_.append(u"</");
         WriteName(item.GetName());

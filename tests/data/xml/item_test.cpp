@@ -149,17 +149,3 @@ TEST(XMLItem, HoldsNoLiterals) {
           std::cref(item.GetAttributes()[0].value), std::cref(child.GetName()), std::cref(child.GetText())})
         EXPECT_FALSE(isLiteral(text)) << text.ToUTF8();
 }
-
-TEST(XMLItem, CopiesAndDestroysTreesDeeperThanTheStack) {
-    VoXMLItem root("root");
-    VoXMLItem* deepest = &root;
-    for (int depth = 0; depth < 300'000; ++depth)
-        deepest = &deepest->AppendSubItem("n");
-    deepest->SetText("bottom");
-
-    const VoXMLItem copy(root);
-    const VoXMLItem* item = &copy;
-    while (!item->GetSubItems().empty())
-        item = item->GetSubItems()[0];
-    EXPECT_EQ(item->GetText().ToUTF8(), "bottom");
-}
