@@ -9,6 +9,8 @@
 #include <cfloat>
 #include <charconv>
 #include <cstring>
+#include <locale>
+#include <sstream>
 
 /// Stands before the characters of owned text.
 struct VoString::Block {
@@ -416,20 +418,10 @@ double VoString::ToDouble() const {
     const char* last = text.data() + text.size();
     const auto [end, error] = std::from_chars(first, last, value);
     if (error == std::errc::result_out_of_range) {
-        // Too large or too small is told by the place of the first digit other than 0 and the exponent.
-        const std::string_view number(first, end);
-        const std::size_t mark = std::min(number.find_first_of("eE"), number.size());
-        const std::size_t point = std::min(number.substr(0, mark).find('.'), mark);
-        const std::size_t leading = number.find_first_not_of("0.");
-        std::int64_t exponent = 0;
-        if (mark < number.size()) {
-            const std::string_view digits = number.substr(mark + 1);
-            const char* begin = digits.data() + (digits[0] == '+' ? 1 : 0);
-            if (std::from_chars(begin, end, exponent).ec == std::errc::result_out_of_range)
-                exponent = (digits[0] == '-' ? -1 : 1) * std::numeric_limits<std::int32_t>::max();
-        }
-        exponent += static_cast<std::int64_t>(point) - static_cast<std::int64_t>(leading);
-        value = exponent > 0 ? DBL_MAX : 0.0;
+        // Too large or too small: streams give the nearest number.
+        std::istringstream number(std::string(first, end));
+        number.imbue(std::locale::classic());
+        number >> value;
     }
     return negative ? -value : value;
 }
