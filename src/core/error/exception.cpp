@@ -3,41 +3,20 @@
 #include "core/text/formatter.h"
 
 #include <atomic>
-#include <mutex>
 
 namespace {
 
 constinit std::atomic<VoFailureListener> failureListener = nullptr;
 
-/// The library starts before its host can tell it who listens. No text, which would need an end.
-struct UnheardReport {
-    std::mutex mutex;
-    char text[1024] = "";
-};
-constinit UnheardReport unheard;
-
 void Tell(const VoString& report) {
-    const std::string text = report.ToUTF8();
-    VoFailureListener listener = failureListener;
-    if (!listener) {
-        const std::scoped_lock guard(unheard.mutex);
-        listener = failureListener; // whoever has come meanwhile has looked here already
-        if (!listener && unheard.text[0] == 0)
-            unheard.text[text.copy(unheard.text, sizeof(unheard.text) - 1)] = 0;
-    }
-    if (listener)
-        listener(text.c_str());
+    if (const VoFailureListener listener = failureListener)
+        listener(report.ToUTF8().c_str());
 }
 
 } // namespace
 
 void VoInstallFailureListener(VoFailureListener listener) {
     failureListener = listener;
-    const std::scoped_lock guard(unheard.mutex);
-    if (!listener || unheard.text[0] == 0)
-        return;
-    listener(unheard.text);
-    unheard.text[0] = 0;
 }
 
 VoFailureListener VoGetFailureListener() {

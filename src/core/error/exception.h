@@ -54,7 +54,7 @@ private:
 /// Hears of every failure that went no further and that nobody else tells the user, in UTF-8. It is called on any
 /// thread and under any lock: it writes down what it hears, and calls nothing of the library.
 using VoFailureListener = void (*)(const char* report);
-/// Null lets nobody hear. What failed first before anybody listened is told at once.
+/// Null lets nobody hear.
 void VoInstallFailureListener(VoFailureListener listener);
 VoFailureListener VoGetFailureListener();
 

@@ -13,16 +13,12 @@ TEST(Exception, WhoListensHearsWhatABoundarySwallowedAndWhere) {
     const auto fail = [](const VoString& message) {
         VoGuarded("VoThreadProc", 0, [&]() -> int { VoThrow(message); });
     };
-    VoInstallFailureListener([](const char*) {}); // for those of other tests
-    VoInstallFailureListener(nullptr);
     fail("Out of paper.");
-    fail("And of ink."); // follows from the first, most often
     VoInstallFailureListener([](const char* report) { heard.emplace_back(report); });
     fail("Out of patience.");
     VoGuarded("VoThreadProc", 0, []() -> int { throw 5; });
     VoInstallFailureListener(nullptr);
     EXPECT_EQ(heard, (std::vector<std::string>{
-                         "Structured exception from '' catched at 'VoThreadProc' ('Out of paper.')",
                          "Structured exception from '' catched at 'VoThreadProc' ('Out of patience.')",
                          "SYSTEM EXCEPTION! VoThreadProc"}));
 }
