@@ -3,11 +3,8 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
-#include <dirent.h>
 #include <fcntl.h>
-#include <memory>
 #include <pwd.h>
-#include <string_view>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -136,46 +133,18 @@ std::error_code VoUnlinkFolder(const std::string& path) {
     return ResultOf(::rmdir(path.c_str()));
 }
 
-namespace {
-
-/// Deletes what bears that name in an open folder, with all that is in it. Nobody can lead it elsewhere by a link that
-/// takes the place of a folder meanwhile. `path` stays that of what couldn't go.
-std::error_code UnlinkEntry(int parent, const char* name, std::string& path) {
-    if (::unlinkat(parent, name, 0) == 0)
-        return {};
-    const std::error_code refusal = ResultOf(-1);
-    const int folder = ::openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-    const std::unique_ptr<DIR, int (*)(DIR*)> listing(folder < 0 ? nullptr : ::fdopendir(folder), ::closedir);
-    if (!listing) {
-        const std::error_code error = errno == ENOTDIR || errno == ELOOP ? refusal : ResultOf(-1);
-        const bool isEmpty = ::unlinkat(parent, name, AT_REMOVEDIR) == 0; // which needs no right to read it
-        return isEmpty ? std::error_code() : error;
-    }
-    while (const dirent* entry = ::readdir(listing.get())) {
-        const std::string_view inner = entry->d_name;
-        if (inner == "." || inner == "..")
-            continue;
-        const std::size_t length = path.size();
-        path.append("/").append(inner);
-        if (const std::error_code error = UnlinkEntry(folder, entry->d_name, path))
-            return error;
-        path.resize(length);
-    }
-    return ResultOf(::unlinkat(parent, name, AT_REMOVEDIR));
-}
-
-} // namespace
-
 std::error_code VoUnlinkTree(std::string& path) {
     // With a slash behind it a link would count as the folder that it points to.
     const fs::path tree = path.substr(0, path.find_last_not_of('/') + 1);
     std::error_code error;
-    const fs::file_status status = fs::symlink_status(tree, error);
-    const bool isRoot = !fs::is_symlink(status) && VoIdentifyFile(tree) == VoIdentifyFile("/");
+    const bool isRoot = !fs::is_symlink(tree, error) && VoIdentifyFile(tree) == VoIdentifyFile("/");
     if (tree.empty() || isRoot || tree.filename() == "." || tree.filename() == "..")
         return std::make_error_code(std::errc::operation_not_permitted);
-    if (!fs::exists(status))
-        return std::make_error_code(std::errc::no_such_file_or_directory);
-    path = tree.string();
-    return UnlinkEntry(AT_FDCWD, tree.c_str(), path);
+    try {
+        return fs::remove_all(tree) > 0 ? std::error_code()
+                                        : std::make_error_code(std::errc::no_such_file_or_directory);
+    } catch (const fs::filesystem_error& failure) {
+        path = failure.path2().empty() ? tree : failure.path2();
+        return failure.code();
+    }
 }
