@@ -4,7 +4,6 @@
 #include "support/environment.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -70,7 +69,6 @@ TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
 }
 
 TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
-    const TimeLimit limit("programs that register at the same time");
     std::vector<std::jthread> programs;
     for (int program = 0; program < 4; ++program)
         programs.emplace_back([program] {

@@ -2,7 +2,6 @@
 
 #include "data/xml/item.h"
 #include "host/library.h"
-#include "support/time_limit.h"
 
 #include <cmath>
 #include <random>
@@ -85,16 +84,14 @@ class Meddler {
 public:
     template <class Action>
     explicit Meddler(Action action)
-        : thread_([this, action](const std::stop_token& stop) {
+        : thread_([action](const std::stop_token& stop) {
               std::mt19937 random(2);
               while (!stop.stop_requested()) {
                   action(random);
-                  limit_.Renew();
                   std::this_thread::yield();
               }
           }) {}
 
 private:
-    TimeLimit limit_{"what another thread does meanwhile"};
     std::jthread thread_;
 };

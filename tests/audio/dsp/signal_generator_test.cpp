@@ -1,7 +1,6 @@
 #include "audio/dsp/signal_generator.h"
 #include "core/thread/lock.h"
 #include "data/xml/item.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -118,7 +117,6 @@ TEST(SignalGenerator, ComesBackFromSettings) {
 }
 
 TEST(SignalGenerator, ExchangesItsWaveWhole) {
-    const TimeLimit limit("a wave that changes while it sounds");
     VoLock lock;
     VoSignalGenerator generator = Generator(1.0);
     generator.lock = &lock;

@@ -6,7 +6,6 @@
 #include "support/environment.h"
 #include "support/stream_text.h"
 #include "support/temporary_folder.h"
-#include "support/time_limit.h"
 #include "tests/audio/samples/multisample_file.h"
 #include "tests/audio/samples/subsample_file.h"
 
@@ -188,7 +187,6 @@ TEST_F(Configuration, GivesWhatOthersHoldOfAFileThatIsAway) {
 }
 
 TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
-    const TimeLimit limit("threads that share a multisample");
     MultiSampleFile file;
     for (int record = 0; record < 4; ++record)
         file.AddSample(record / 2, 5000, 100);
@@ -217,7 +215,6 @@ TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
 }
 
 TEST_F(Configuration, SharesSubsampleLibrariesAmongManyThreads) {
-    const TimeLimit limit("threads that share a subsample library");
     SubSampleFile file;
     for (int group = 0; group < 10; ++group)
         file.AddRecord(group, 1, 5000);

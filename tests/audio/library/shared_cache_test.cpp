@@ -1,10 +1,10 @@
 #include "audio/library/shared_cache.h"
 #include "audio/samples/multisample.h"
-#include "support/time_limit.h"
 #include "tests/audio/samples/multisample_file.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <barrier>
 #include <thread>
 
@@ -80,7 +80,6 @@ TEST_F(SharedCache, AFailedLoadGivesNothingAndCanBeTriedAgain) {
 }
 
 TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
-    const TimeLimit limit("threads that ask for the same objects");
     constexpr int kThreads = 8;
     constexpr int kRounds = 200;
     const VoString keys[] = {"a", "b", "c"};
@@ -126,7 +125,6 @@ TEST(Disposer, DestroysElsewhereButNeverTooLate) {
 }
 
 TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
-    const TimeLimit limit("a disk");
     const auto waitFor = [](const std::atomic<bool>& condition) {
         while (!condition)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

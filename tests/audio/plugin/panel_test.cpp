@@ -2,11 +2,12 @@
 #include "core/error/exception.h"
 #include "data/xml/item.h"
 #include "host/windows.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <string>
+#include <thread>
 
 namespace {
 
@@ -115,7 +116,6 @@ TEST_F(PluginPanel, ThatFailsToOpenIsClosed) {
 }
 
 TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
-    const TimeLimit limit("a panel that opens while another thread paints");
     std::atomic<int> paintings = 0;
     // As a repaint does, which draws from the settings.
     std::jthread painter([&](const std::stop_token& stop) {

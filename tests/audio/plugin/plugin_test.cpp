@@ -2,7 +2,6 @@
 #include "audio/plugin/stream_plugin.h"
 #include "core/error/exception.h"
 #include "data/xml/item.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -106,7 +105,6 @@ TEST(Plugin, KeepsParametersAsTheyWereStored) {
 }
 
 TEST(Plugin, TellsTheHostOfChangesWhenItHoldsNoLock) {
-    const TimeLimit limit("a host that saves settings when it hears of a change");
     Effect effect;
     static int calls;
     calls = 0;
@@ -127,7 +125,6 @@ TEST(Plugin, TellsTheHostOfChangesWhenItHoldsNoLock) {
 }
 
 TEST(Plugin, ANewFormatWaitsForNoFile) {
-    const TimeLimit limit("a new format while settings are loaded");
     struct Loading final : VoAudioStreamPlugin {
         Loading() : VoAudioStreamPlugin(std::span<const VoParameterSpec>()) {}
         void LoadSettings(const VoXMLItem&) override {

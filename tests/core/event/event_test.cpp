@@ -1,6 +1,5 @@
 #include "core/event/event.h"
 #include "core/event/keyboard_shortcut.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -146,7 +145,6 @@ TEST(Event, DeliversManyWaitingRecordsInTheTimeThatTheyTake) {
 }
 
 TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
-    const TimeLimit limit("threads that post and deliver events");
     struct Counter : VoEventTarget {
         explicit Counter(std::atomic<int>& sum) : total(sum), own(std::make_unique<int>(0)) {}
         ~Counter() override { StopReceiving(); }

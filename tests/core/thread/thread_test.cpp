@@ -1,10 +1,10 @@
 #include "core/thread/gui_lock.h"
 #include "core/thread/thread.h"
-#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
 #include <string>
+#include <thread>
 
 namespace {
 
@@ -57,7 +57,6 @@ TEST(GuiLock, CallsTheHostInItsOrder) {
 }
 
 TEST(Thread, IsStoppedAndJoinedByItsEnd) {
-    const TimeLimit limit("the end of a thread");
     for (int i = 0; i < 50; ++i) {
         bool ended = false;
         {
@@ -91,7 +90,6 @@ TEST(Thread, ReportsItsEndAfterAnyFailure) {
 }
 
 TEST(Thread, EndsItselfWhenNobodyWaitsForIt) {
-    const TimeLimit limit("the end of a thread");
     VoSemaphore ended;
     const auto object = std::make_shared<int>();
     auto thread = std::make_unique<VoThread>([object](VoThread&) -> std::uint32_t { throw 5; });

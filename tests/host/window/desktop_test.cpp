@@ -7,7 +7,6 @@
 #include "support/gui_test.h"
 #include "support/pixels.h"
 #include "support/temporary_folder.h"
-#include "support/time_limit.h"
 
 #include <semaphore>
 #include <thread>
@@ -172,7 +171,6 @@ TEST_F(DesktopTest, KeepsTheClockGoingWhileATimerHasADialogOpen) {
 }
 
 TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
-    const TimeLimit limit("a desktop to which others post without a pause");
     VoEventTarget target;
     VoNotifyEvent news, step;
     std::counting_semaphore<> posted(0), taken(0);

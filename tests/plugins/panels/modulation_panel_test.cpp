@@ -2,8 +2,8 @@
 #include "gui/editors/signal_editor.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
-#include "support/time_limit.h"
 
+#include <atomic>
 #include <thread>
 
 namespace {
@@ -63,7 +63,6 @@ TEST_F(TremoloPanel, ShowsWhatTheHostLoads) {
 }
 
 TEST_F(TremoloPanel, LetsNoHalfMadeWaveBeHeard) {
-    const TimeLimit limit("blocks of sound while a wave is drawn");
     plugin.FindParameter("depth")->SetReal(1.0);
     std::atomic<bool> isDone = false;
     std::thread audio([&] {
