@@ -1,5 +1,4 @@
-// The analyser with its panel open: what a picture of 1000 x 500 costs the user-interface thread, of which 20 a
-// second are made, and what 512 frames of sound cost the audio thread, beside those of a closed panel.
+// What a picture of the analyser, 1000 x 500 pixels, costs the user-interface thread: 20 a second are made.
 #include "gui/editors/graph_editor.h"
 #include "host/look/host_style.h"
 #include "host/window/plugin_window.h"
@@ -58,16 +57,5 @@ BENCHMARK(Paint)
     ->ArgNames({"mode", "smooth%"})
     ->ArgsProduct({{0, 1, 2}, {0, 20}})
     ->Unit(benchmark::kMillisecond);
-
-void Process(benchmark::State& state) {
-    Analyzer analyzer;
-    VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
-    window.Options().autoSaveState = false;
-    if (state.range(0))
-        window.OpenPanel();
-    for (auto _ : state)
-        analyzer.Play();
-}
-BENCHMARK(Process)->ArgName("open")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 } // namespace
