@@ -87,21 +87,13 @@ std::optional<double> GetScale(std::string_view typed, std::string_view shown) {
     return FindUnit(typed) ? std::nullopt : std::optional(1.0);
 }
 
-bool IsDigit(char16_t unit) {
-    return unit >= u'0' && unit <= u'9';
-}
-
-/// In small letters and without blanks but those between digits; dashes that typographers use are minus signs.
+/// In small letters and without blanks; dashes that typographers use are minus signs.
 std::string Simplify(const VoString& text) {
     std::string simple;
-    bool followsBlank = false;
     for (int i = 0; i < text.GetLength(); ++i) {
         const char16_t unit = text[i];
         const bool isBlank =
             VoIsBlank(unit) || unit == 0xa0 || unit == 0x202f || (unit >= 0x2000 && unit <= 0x200b);
-        if (followsBlank && IsDigit(unit) && !simple.empty() && IsDigit(simple.back()))
-            simple += ' ';
-        followsBlank = isBlank;
         if (unit == u'−' || unit == u'–')
             simple += '-';
         else if (unit == u'∞')
@@ -123,15 +115,9 @@ std::string_view Take(std::string_view& text, std::size_t count) {
     return taken;
 }
 
-/// Takes a decimal number, and answers it without marks of thousands and with a point. A blank is such a mark only
-/// before three digits, unless `unit` begins there.
-std::string TakeDecimal(std::string_view& text, std::string_view unit) {
-    std::string number;
-    do {
-        Take(text, text.starts_with(' '));
-        number += Take(text, text.find_first_not_of("0123456789.,"));
-    } while (text.starts_with(' ') && text.substr(1) != unit &&
-             std::min(text.find_first_not_of(kDigits, 1), text.size()) == 4);
+/// Takes a decimal number, and answers it without marks of thousands and with a point.
+std::string TakeDecimal(std::string_view& text) {
+    std::string number(Take(text, text.find_first_not_of("0123456789.,")));
     if (number.find_first_of(kDigits) == std::string::npos)
         return {};
     const std::size_t last = number.find_last_of(".,");
@@ -148,7 +134,6 @@ std::string TakeDecimal(std::string_view& text, std::string_view unit) {
         if (end > sign)
             number += Take(text, end);
     }
-    Take(text, text.starts_with(' '));
     return number.starts_with('.') ? "0" + number : number;
 }
 
@@ -172,20 +157,14 @@ requires std::integral<T> || std::floating_point<T> std::optional<T> VoReadTyped
     const int place = std::max(shown.GetNext().position, 0);
     const std::string before = Simplify(shown.GetResult().Substring(0, place));
     const std::string after = Simplify(shown.GetResult().Substring(place));
-    std::string typed = Simplify(text);
-    const bool isHexadecimal = shown.GetNext().options.hexadecimal && std::integral<T>;
-    if (isHexadecimal)
-        std::erase(typed, ' ');
+    const std::string typed = Simplify(text);
     std::string_view rest = typed;
-
-    const std::size_t common = CountCommon(rest, before);
-    if (common == before.size() || before.find_first_of(kDigits) >= common)
-        Take(rest, common);
+    Take(rest, CountCommon(rest, before));
     std::string number = rest.starts_with('-') ? "-" : "";
     if (rest.starts_with('-') || rest.starts_with('+'))
         Take(rest, 1);
 
-    if (isHexadecimal) {
+    if (shown.GetNext().options.hexadecimal && std::integral<T>) {
         int used = 0;
         const std::int64_t value = VoString::FromNarrow(number += rest).ToInteger64(16, &used);
         return used > std::ssize(number) - std::ssize(rest) ? std::optional(VoNarrow<T>(value))
@@ -196,7 +175,7 @@ requires std::integral<T> || std::floating_point<T> std::optional<T> VoReadTyped
             Take(rest, infinite.size());
             return GetScale(rest, after) ? std::optional(Convert<T>(number + "1e999", 1.0)) : std::nullopt;
         }
-    const std::string digits = TakeDecimal(rest, after);
+    const std::string digits = TakeDecimal(rest);
     const std::optional<double> scale = GetScale(rest, after);
     return digits.empty() || !scale ? std::nullopt : std::optional(Convert<T>(number + digits, *scale));
 }

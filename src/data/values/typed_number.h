@@ -8,10 +8,10 @@
 /// The number in what somebody typed where a text of that pattern is shown: with "{0} ms" it finds 1500 in
 /// "1500 ms", "1500", "1.5 s" and "1,5 seconds".
 ///
-/// Blanks and letter case don't matter. Only between digits a blank ends the number, unless three follow: "1 000 1/min"
-/// is 1000. What stands before the number may be left out, a unit may be cut short ("1k" for "1 kHz"), words that say
-/// nothing are passed over, and "inf" is as large a number as there is. Nothing where the text has no number, or one of
-/// another quantity: 20 ms are no frequency. Documents are read by `VoTextScanner`, which is exact.
+/// Blanks and letter case don't matter. What stands before the number may be left out, a unit may be cut short ("1k" for
+/// "1 kHz"), words that say nothing are passed over, and "inf" is as large a number as there is. Nothing where the text
+/// has no number, or one of another quantity: 20 ms are no frequency. Documents are read by `VoTextScanner`, which is
+/// exact.
 template <class T>
 requires std::integral<T> || std::floating_point<T> std::optional<T> VoReadTyped(const VoString& text,
                                                                                  const VoString& pattern);
