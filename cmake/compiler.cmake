@@ -54,17 +54,3 @@ if(VO_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)
     add_link_options(-fsanitize=fuzzer-no-link)
 endif()
-
-# Ninja 1.11 takes an apostrophe or "&" for the end of a name that a compiler tells it, and builds all anew every time.
-# Names that start from the build have none.
-if(CMAKE_GENERATOR STREQUAL Ninja AND CMAKE_SOURCE_DIR MATCHES "['&]")
-    set(rules "")
-    foreach(folder BINARY SOURCE)
-        file(RELATIVE_PATH way ${CMAKE_BINARY_DIR} ${CMAKE_${folder}_DIR}/)
-        # A compiler marks blanks and some others.
-        string(REGEX REPLACE "[^A-Za-z0-9/_-]" "[\\\\]*." pattern "${CMAKE_${folder}_DIR}/")
-        string(APPEND rules "s|${pattern}|${way}|g\n")
-    endforeach()
-    file(WRITE ${CMAKE_BINARY_DIR}/shorter_names.sed "${rules}")
-    list(APPEND CMAKE_CXX_COMPILE_OBJECT "LC_ALL=C sed -i -f shorter_names.sed <DEP_FILE>")
-endif()
