@@ -7,7 +7,6 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -45,6 +44,13 @@ std::filesystem::path FollowLinks(std::filesystem::path path) {
     return {};
 }
 
+/// Whether another program is still writing the file that it keeps there.
+bool IsGrowing(const VoSystemFile& folder, const std::string& name) {
+    const VoSystemFile file(
+        ::openat(folder.GetDescriptor(), name.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    return file.IsOpen() && ::lockf(file.GetDescriptor(), F_TEST, 0) != 0 && errno == EACCES;
+}
+
 /// Makes an existing file the same as another one. There is room for it before the first byte changes.
 bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
     const std::int64_t oldSize = target.GetSize(), size = source.GetSize();
@@ -72,7 +78,7 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     const bool replaces = ::stat(path.c_str(), &old) == 0;
     if (replaces) {
         if (::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0)
-            return errno == ENOENT ? Begin(path) : VoSystemFile(); // it has just gone
+            return {};
         if (!S_ISREG(old.st_mode)) // a pipe that is opened for reading, too, wouldn't wait for its reader
             return VoSystemFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
         if (std::filesystem::is_symlink(path, error))
@@ -88,28 +94,22 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
         return {};
 
     std::string temporary;
-    bool isAside = true;
     const mode_t mode = replaces ? 0600 : 0666; // less the user's mask
     VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
-    if (!file.IsOpen() || ::access(PathOf(file).c_str(), F_OK) != 0) {
+    if (!file.IsOpen() || ::access(PathOf(file).c_str(), F_OK) != 0)
         temporary = MakeUnusedName([&](const char* unused) {
             file = VoSystemFile(
                 ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
             return file.IsOpen();
         });
-        isAside = !temporary.empty();
-        if (!isAside && replaces)
-            file = VoSystemFile(::memfd_create("vo", MFD_CLOEXEC));
-        if (!file.IsOpen())
-            return {};
-    }
-    if (replaces && isAside)
+    if (!file.IsOpen())
+        return {};
+    if (replaces)
         VoKeepAccess(path, old, file);
     folder_ = std::move(folder);
     path_ = parent;
     name_ = name;
     temporary_ = temporary;
-    isAside_ = isAside;
     return file;
 }
 
@@ -118,15 +118,18 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
         return file.Close();
     // Without this a power failure could leave the new name with none of the new bytes.
     // Network drives tell when they close a file whether it has arrived.
-    const bool arrived = waitsForDisk                      ? ::fsync(file.GetDescriptor()) == 0
-                         : isAside_ && !temporary_.empty() ? file.Close()
-                                                           : true;
+    const bool arrived =
+        waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporary_.empty() || file.Close();
     if (!arrived)
         return false;
-    if (isAside_ && Rename(file, name_))
-        temporary_.clear();
-    else if (!WriteOver(file))
+    if (IsGrowing(folder_, name_)) {
+        errno = EBUSY;
         return false;
+    }
+    if (!Rename(file, name_) && !WriteOver(file))
+        return false;
+    if (temporary_ == name_) // which is no longer one
+        temporary_.clear();
     file.Close();
     isKept_ = false;
     Discard();
@@ -134,7 +137,7 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
 }
 
 void VoFileReplacement::Keep(const VoSystemFile& file) {
-    if (isKept_ || !isAside_ || name_.empty())
+    if (isKept_ || name_.empty())
         return;
     const std::filesystem::path wanted = name_;
     std::string name = name_;
@@ -145,6 +148,7 @@ void VoFileReplacement::Keep(const VoSystemFile& file) {
     for (int number = 2; isTaken(); ++number)
         name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();
     isKept_ = Rename(file, name);
+    ::lockf(file.GetDescriptor(), F_TLOCK, 0); // for `IsGrowing`
 }
 
 bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name) {
@@ -153,22 +157,21 @@ bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name
         temporary_ = MakeUnusedName([&](const char* unused) {
             return ::linkat(AT_FDCWD, PathOf(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
         });
-    if (temporary_.empty() ||
-        (temporary_ != name && ::renameat(folder, temporary_.c_str(), folder, name.c_str()) != 0))
-        return false;
+    if (temporary_.empty() || ::renameat(folder, temporary_.c_str(), folder, name.c_str()) != 0)
+        return false; // also when somebody has deleted it
     temporary_ = name;
     return true;
 }
 
 bool VoFileReplacement::WriteOver(VoSystemFile& file) {
-    const int error = errno;
+    const int refusal = errno;
     if (!file.IsOpen())
         file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
-    VoSystemFile target(::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CLOEXEC));
+    VoSystemFile target(
+        ::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
     if (file.IsOpen() && target.IsOpen())
         return CopyOver(file, target) && target.Close();
-    if (isAside_) // else it failed only now
-        errno = error;
+    errno = refusal;
     return false;
 }
 

@@ -10,7 +10,7 @@
 /// half-written is left behind.
 ///
 /// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
-/// folder takes no other file, the complete new version is written over the old one.
+/// folder lets nobody replace its files, the complete new version is written over the old one.
 class VoFileReplacement {
 public:
     VoFileReplacement() = default;
@@ -21,10 +21,10 @@ public:
     /// Answers the new file. It isn't open when none can be made or the old one is write-protected; `errno` says why.
     VoSystemFile Begin(const std::string& path);
     /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
-    /// the power fail within seconds, neither version may be there. What fails may be tried again until `Discard`.
+    /// the power fail within seconds, neither version may be there.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
-    /// From now on the new version stays, whatever comes, if the system allows it. Until it takes its place it bears a free name
-    /// beside an old file that holds something, "take 2.wav" for "take.wav".
+    /// From now on the new version stays, whatever comes, if the system allows it, and nobody else replaces it until it is
+    /// complete. Till then it bears a free name beside an old file that holds something, "take 2.wav" for "take.wav".
     void Keep(const VoSystemFile& file);
     bool IsKept() const { return isKept_; }
     void Discard();
@@ -35,13 +35,12 @@ public:
 private:
     /// Gives the new version that name, whatever else bears it.
     bool Rename(const VoSystemFile& file, const std::string& name);
-    /// Copies the new version into the old one.
+    /// Copies the new version to where it can't be moved.
     bool WriteOver(VoSystemFile& file);
 
     VoSystemFile folder_;        ///< where both versions stand, even when it is moved meanwhile
     std::filesystem::path path_; ///< of that folder, as it was at the beginning
     std::string name_;           ///< of the file in that folder; empty while nothing is to be replaced
     std::string temporary_;      ///< name of the new version, when it has one already
-    bool isAside_ = false;       ///< the new version stands in the same folder
     bool isKept_ = false;        ///< the new version is never deleted
 };

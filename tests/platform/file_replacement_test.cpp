@@ -136,30 +136,45 @@ TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
     EXPECT_EQ(ReadWholeFile(folder / "locked"), "old");
 }
 
-TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderTakesNoOther) {
+TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderLetsNobodyReplaceIt) {
     const std::string older(100'000, 'o'), newer(200'000, 'n');
-    // Not to be written by others, and to be written but not to be cleaned up.
-    for (const mode_t mode : {0755, 01777}) {
-        const VoTemporaryFolder folder;
-        WriteWholeFile(folder / "open", older);
-        ::chmod((folder / "open").c_str(), 0666);
-        ::chmod(folder.GetPath().c_str(), mode);
-        const auto replaceAsAnyUser = [&] {
-            if (::geteuid() == 0 && ::seteuid(65534) != 0)
-                std::_Exit(1);
-            {
-                VoFileReplacement dropped;
-                VoSystemFile file = dropped.Begin(folder / "open");
-                file.Write(std::as_bytes(std::span(newer)));
-            }
-            if (ReadWholeFile(folder / "open") != older)
-                std::_Exit(2);
-            std::_Exit(Replace(folder / "open", newer) && Replace(folder / "open", "short") ? 0 : 3);
-        };
-        EXPECT_EXIT(replaceAsAnyUser(), testing::ExitedWithCode(0), "");
-        EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
-    }
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "open", older);
+    ::chmod((folder / "open").c_str(), 0666);
+    ::chmod(folder.GetPath().c_str(), 01777);
+    const auto replaceAsAnyUser = [&] {
+        if (::geteuid() == 0 && ::seteuid(65534) != 0)
+            std::_Exit(1);
+        {
+            VoFileReplacement dropped;
+            VoSystemFile file = dropped.Begin(folder / "open");
+            file.Write(std::as_bytes(std::span(newer)));
+        }
+        if (ReadWholeFile(folder / "open") != older)
+            std::_Exit(2);
+        std::_Exit(Replace(folder / "open", newer) && Replace(folder / "open", "short") ? 0 : 3);
+    };
+    EXPECT_EXIT(replaceAsAnyUser(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(ReadWholeFile(folder / "open"), "short");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
+}
+
+TEST(FileReplacementDeathTest, LeavesWhatAnotherProgramIsStillWriting) {
+    const VoTemporaryFolder folder;
+    VoFileReplacement recording;
+    VoSystemFile take = recording.Begin(folder / "take.wav");
+    take.Write(std::as_bytes(std::span("one", 3)));
+    recording.Keep(take);
+    const auto recordToo = [&] {
+        if (Replace(folder / "take.wav", "two") || errno != EBUSY)
+            std::_Exit(1);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(recordToo(), testing::ExitedWithCode(0), "");
+    // Somebody deletes it meanwhile.
+    std::filesystem::remove(folder / "take.wav");
+    EXPECT_TRUE(recording.Commit(take));
+    EXPECT_EQ(ReadWholeFile(folder / "take.wav"), "one");
 }
 
 TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
