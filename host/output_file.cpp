@@ -12,8 +12,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <climits>
-#include <csignal>
-#include <cstring>
+#include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -23,26 +22,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// What is to go when the program is ended meanwhile. Files without a name vanish by themselves.
+/// What Ctrl-C would leave behind on a disk without nameless files.
 char unfinishedPath[PATH_MAX];
 
 extern "C" void RemoveAndEnd(int signal) {
     ::unlink(unfinishedPath);
     VoEndBySignal(signal);
-}
-
-void RemoveWhenEnded(const std::string& path) {
-    if (path.empty() || path.size() >= sizeof unfinishedPath)
-        return;
-    std::strcpy(unfinishedPath, path.c_str());
-    VoAnswerEndSignals(SIG_DFL, RemoveAndEnd);
-}
-
-void StopWatching() {
-    if (unfinishedPath[0] == '\0')
-        return;
-    VoAnswerEndSignals(RemoveAndEnd, SIG_DFL);
-    unfinishedPath[0] = '\0';
 }
 
 [[noreturn]] void Fail(const char* message, const std::string& path) {
@@ -102,7 +87,6 @@ bool HoldsSound(const std::string& path) {
 
 /// Whether a file, which is there or not, can be written. Only the disk knows which names it takes.
 bool CanWrite(const std::string& path) {
-    const VoSignalPause leavesNothing(path);
     if (VoSystemFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
         return ::unlink(path.c_str()) == 0;
     return errno == EEXIST && VoFileReplacement().Begin(path).IsOpen();
@@ -127,9 +111,9 @@ VoOutputFile::VoOutputFile(const std::string& path, bool isLive) : path_(path), 
     if (path == "-") {
         file_ = VoSystemFile(::dup(STDOUT_FILENO));
     } else {
-        const VoSignalPause leavesNothing(path);
         file_ = replacement_.Begin(path);
-        RemoveWhenEnded(replacement_.GetTemporaryPath());
+        std::snprintf(unfinishedPath, sizeof unfinishedPath, "%s", replacement_.GetTemporaryPath().c_str());
+        VoAnswerEndSignals(RemoveAndEnd);
     }
     if (!file_.IsOpen())
         ThrowCannotWrite(path);
@@ -141,7 +125,6 @@ VoOutputFile::~VoOutputFile() {
         VoWarn(VoFormat("\"{0}\" holds the sound as far as it came.",
                         VoString::FromUTF8(replacement_.GetTemporaryPath())));
     replacement_.Discard();
-    StopWatching();
 }
 
 void VoOutputFile::Write(std::span<const std::byte> bytes) {

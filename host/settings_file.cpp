@@ -3,7 +3,6 @@
 #include "core/error/exception.h"
 #include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
-#include "host/end_signals.h"
 #include "host/output_file.h"
 
 #include <algorithm>
@@ -82,6 +81,5 @@ void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
     VoXMLItem settings("settings");
     settings.SetAttribute("plugin", name);
     plugin.Call(kVoSaveSettings, &settings);
-    const VoSignalPause leavesNothing(path.ToUTF8());
     settings.SaveToFile(path);
 }

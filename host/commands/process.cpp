@@ -10,18 +10,15 @@
 namespace {
 
 /// Sends a sound through an effect to its end.
-void Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int block,
-          std::optional<std::int64_t> length, bool isLive) {
-    const int room = run.GetPartLength();
+void Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int partLength,
+          std::optional<std::int64_t> length) {
     VoProgress progress(length, input.GetSampleRate());
-    VoReadingThread reader(input, room, block, isLive);
-    VoWritingThread writer(output, isLive);
+    VoReadingThread reader(input, partLength);
+    VoWritingThread writer(output);
     VoSound part;
     for (bool goesOn = true; goesOn;) {
         reader.Read(part);
-        const int frames = part.GetLength();
-        const bool isWhole = frames > 0 && frames % block == 0; // a pipe may have brought no more so far
-        goesOn = run.Process(part, isWhole ? frames : room);
+        goesOn = run.Process(part, partLength);
         progress.Add(part.GetLength());
         if (part.GetLength() > 0) // else the effect holds it back
             writer.Write(part);
@@ -55,7 +52,8 @@ void Process(const VoCommandLine& line) {
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
     VoWaveWriter output(arguments[2], channels, rate, length, isLive);
-    Send(input, run, output, block, length, isLive);
+    const int fewBlocks = block * std::max(1, 2048 / block); // frames: somebody may listen behind a pipe
+    Send(input, run, output, isLive ? fewBlocks : run.GetPartLength(), length);
     if (isLive && input.IsCut())
         VoThrow(input.GetWarning(), kVoBadData);
     output.Close();
@@ -63,8 +61,6 @@ void Process(const VoCommandLine& line) {
     VoSaveSettings(*effect, line);
     if (run.SoundsOn())
         VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
-    if (input.SaidItsLength()) // no signal had to end it
-        VoEndAsTheSoundDid();
 }
 
 constexpr auto kProcessOptions = VoWithSettingsOptions({

@@ -19,35 +19,26 @@ std::atomic<int> lastSignal = 0;
 std::atomic<Clock::time_point> lastTime;
 std::atomic<bool> isStopped = false; ///< no more is read, whatever the sender does
 
-bool IsFurther(int signal) {
+extern "C" void EndSound(int signal) {
     constexpr std::chrono::seconds kMashing(2);
     const Clock::time_point now = Clock::now();
-    if (lastSignal != 0 && now - lastTime.load() < kMashing)
-        return false;
-    lastTime = now;
-    return lastSignal.exchange(signal) != 0;
-}
-
-extern "C" void EndSound(int signal) {
-    if (IsFurther(signal) || signal == SIGTERM) // which may come to this program alone
-        isStopped = true;
-}
-
-extern "C" void EndProgram(int signal) {
-    if (IsFurther(signal))
+    const bool isFurther = lastSignal != 0;
+    if (isFurther && now - lastTime.load() < kMashing)
+        return;
+    if (isStopped)
         VoEndBySignal(signal);
+    isStopped = isFurther || signal == SIGTERM; // which may come to this program alone
+    lastTime = now;
+    lastSignal = signal;
 }
 
 /// Whether a pipe has something to read, if only its end.
-bool WaitForMore(int pipe) {
-    constexpr int kPause = 100, kPatience = 2000; // ms: another effect may be slow, and the machine busy
-    for (int silence = 0; !isStopped; silence += lastSignal != 0 ? kPause : 0) {
-        pollfd input{pipe, POLLIN, 0};
+bool WaitForMore(const VoSystemFile& pipe) {
+    constexpr int kPause = 100; // ms: a signal may reach another thread
+    pollfd input{pipe.GetDescriptor(), POLLIN, 0};
+    while (!isStopped)
         if (::poll(&input, 1, kPause) > 0)
             return true;
-        if (silence == kPatience)
-            isStopped = true;
-    }
     return false;
 }
 
@@ -59,16 +50,14 @@ bool VoBeginLiveSound(const std::string& path) {
         return false;
     constexpr int kLargestPipe = 1 << 20; // bytes: recorders drop what has to wait until the library is there
     ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
-    VoAnswerEndSignals(SIG_DFL, EndSound);
+    VoAnswerEndSignals(EndSound);
     return true;
 }
 
-bool VoReadSoundBytes(VoSystemFile& file, std::span<std::byte> buffer, std::size_t& count) {
-    if (file.Seek(0, SEEK_CUR) >= 0) // no pipe
-        return file.Read(buffer, count);
+bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count) {
     count = 0;
-    while (count < buffer.size() && WaitForMore(file.GetDescriptor())) {
-        const ssize_t got = ::read(file.GetDescriptor(), buffer.data() + count, buffer.size() - count);
+    while (count < buffer.size() && WaitForMore(pipe)) {
+        const ssize_t got = ::read(pipe.GetDescriptor(), buffer.data() + count, buffer.size() - count);
         if (got == 0)
             return true;
         if (got > 0)
@@ -77,10 +66,6 @@ bool VoReadSoundBytes(VoSystemFile& file, std::span<std::byte> buffer, std::size
             return false;
     }
     return true;
-}
-
-void VoEndLiveSound() {
-    VoAnswerEndSignals(EndSound, EndProgram);
 }
 
 void VoEndAsTheSoundDid() {

@@ -6,23 +6,22 @@
 #include <span>
 #include <string>
 
-// Whoever records ends the recorder by Ctrl-C, which reaches this program, too. While that reads a pipe, signals therefore end
+// Whoever records ends the recorder by Ctrl-C, which reaches this program, too. When that reads a pipe, signals therefore end
 // only the sound:
 //
-// 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it, or when it is silent for two seconds.
+// 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it.
 // 2. A further one, or "kill", ends a sound whose sender goes on all the same: no more is read.
 // 3. What came is processed and saved. Whoever can't wait for that ends the program by yet another one.
 //
 // Mashed keys count once: a further Ctrl-C comes more than two seconds after the last one that counted.
 //
-// A recording was to end like that, and the program succeeds. Elsewhere it goes by the signal in the end, so that a script with
-// more of the same ends, too: where a sound had said how long it is, and where something failed.
+// A recording was to end like that, and the program succeeds. Where something failed it goes by the signal in the end, so that
+// a script with more of the same ends, too.
 
 /// Whether a sound comes from a pipe. From then on signals do what is said above.
 bool VoBeginLiveSound(const std::string& path);
-/// The next bytes of a sound; `count` receives fewer than asked only at its end. Answers false when the system refuses.
-bool VoReadSoundBytes(VoSystemFile& file, std::span<std::byte> buffer, std::size_t& count);
-/// No more is read of it.
-void VoEndLiveSound();
+/// The next bytes of a pipe; `count` receives fewer than asked only at the end of the sound. Answers false when the system
+/// refuses.
+bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count);
 /// By the signal that it got meanwhile; returns if there was none.
 void VoEndAsTheSoundDid();

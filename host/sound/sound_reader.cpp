@@ -7,9 +7,11 @@
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
 #include "core/row_of.h"
+#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "host/input_file.h"
 #include "host/sound/flac_sound.h"
+#include "host/sound/live_input.h"
 #include "host/sound/mpeg_sound.h"
 #include "host/sound/ogg_sound.h"
 #include "host/sound/sound_stream.h"
@@ -21,6 +23,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
+#include <limits>
 #include <string_view>
 #include <unistd.h>
 
@@ -57,50 +60,23 @@ Kind FindKind(VoStream& file) {
                                       : Kind::kOther;
 }
 
-/// What a pipe has brought so far. More is fetched only for who asks for it.
-class PipeStart final : public VoStream {
-public:
-    PipeStart(VoSoundStream& pipe, std::vector<std::byte>& bytes) : pipe_(pipe), bytes_(bytes) {}
-
-    std::size_t Read(std::span<std::byte> buffer) override {
-        const std::size_t had = bytes_.size(), end = position_ + buffer.size();
-        if (end > had) {
-            bytes_.resize(end);
-            bytes_.resize(had + pipe_.Read(std::span(bytes_).subspan(had)));
-        }
-        const std::size_t start = std::min(position_, bytes_.size());
-        position_ = std::min(end, bytes_.size());
-        std::ranges::copy(std::span(bytes_).subspan(start, position_ - start), buffer.begin());
-        return position_ - start;
-    }
-    void Seek(std::int64_t offset, VoSeekOrigin = VoSeekOrigin::kStart) override {
-        position_ = static_cast<std::size_t>(offset);
-    }
-    std::int64_t GetPosition() override { return static_cast<std::int64_t>(position_); }
-
-private:
-    VoSoundStream& pipe_;
-    std::vector<std::byte>& bytes_;
-    std::size_t position_ = 0;
-};
-
-/// Whether one may play it when it is complete.
-bool BeginsLikeSound(PipeStart start) {
-    constexpr std::int64_t kLongestName = 64; // of a format, at the start
-    const Kind kind = FindKind(start);
-    VoSizeStream name(start, kLongestName, true);
-    return kind == Kind::kOther ? VoSndfileSound(name).IsKnown() : kind != Kind::kNone;
+/// Whether one may play it when it is complete, by the first bytes that a pipe has brought.
+bool BeginsLikeSound(std::span<const std::byte> bytes) {
+    VoMemoryStream start;
+    start.AttachExternal(bytes);
+    const std::string_view name(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return name.starts_with("ID3") || FindKind(start) != Kind::kOther || VoSndfileSound(start).IsKnown();
 }
 
 /// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound it keeps
 /// nothing, for that may never end. `failure` says why there is no more of it than the file has.
-VoSystemFile CollectPipe(VoSoundStream pipe, std::vector<std::byte> bytes, VoString& failure) {
+VoSystemFile CollectPipe(VoSoundStream& pipe, std::vector<std::byte> bytes, VoString& failure) {
     constexpr std::size_t kPart = 1 << 20;
     std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
     VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
     ::unlink(path.c_str());
     try {
-        std::size_t count = BeginsLikeSound({pipe, bytes}) ? bytes.size() : 0;
+        std::size_t count = BeginsLikeSound(bytes) ? bytes.size() : 0;
         for (; count > 0; count = pipe.Read(bytes)) {
             if (!file.Write(std::span(bytes).first(count)))
                 VoThrow(
@@ -168,7 +144,7 @@ VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8
     Open(path);
     format_ = source_->GetFormat();
     WarnOf(source_->GetState());
-    if (length_ && *length_ < claimed_)
+    if (length_ && *length_ < missing_)
         WarnOf(VoSoundSource::State::kCut);
     if (format_.sampleRate > kVoHighestSampleRate)
         VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, format_.sampleRate),
@@ -179,54 +155,53 @@ void VoSoundReader::Open(const std::string& path) {
     VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
     if (path != "-")
         file.Open(path, false);
+    if (!file.IsOpen() && errno == EINTR) // by Ctrl-C, while nobody sent anything into a pipe
+        VoEndAsTheSoundDid();
     if (!file.IsOpen()) // others may keep it for themselves
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
-    const std::int64_t begin = file.Seek(0, SEEK_CUR);
-    VoWaveStart wave;
-    const bool isPlain = wave.Find(file);
-    if (!isPlain && begin < 0 && !wave.isEndless)
-        file = CollectPipe(VoSoundStream(std::move(file), name_), std::move(wave.bytes), warning_);
-    else if (!isPlain)
-        file.Seek(begin, SEEK_SET);
-    isCollectionCut_ = !warning_.IsEmpty();
-    if (!file.IsOpen())
-        VoThrow(warning_, kVoCannotOpen);
     file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
+    isPiped_ = file_->IsPipe();
+    VoWaveStart wave;
+    if (wave.Find(*file_))
+        return OpenSamples(wave);
+    if (isPiped_) {
+        file = CollectPipe(*file_, std::move(wave.bytes), warning_);
+        if (!file.IsOpen())
+            VoThrow(warning_, kVoCannotOpen);
+        file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
+    }
+    const bool isCut = !warning_.IsEmpty();
     const auto isOpen = [this] { return source_ && source_->GetFormat().channels > 0; };
-    if (isPlain)
-        OpenSamples(wave);
-    else if (!wave.isEndless)
-        OpenPacked(wave.isMPEG);
+    file_->Seek(0);
+    OpenPacked(wave.isMPEG);
     if (!isOpen() && VoSameName(VoGetPathExtension(name_), "mp3")) { // whatever it begins with
         file_->Seek(0);
         OpenPacked(true);
     }
-    if (!isOpen() && isCollectionCut_)
+    if (!isOpen() && isCut)
         VoThrow(warning_, kVoCannotOpen);
     if (!isOpen())
         OpenOwnFormat(path);
-    isOpenEnded_ = begin < 0 && source_->GetState() == VoSoundSource::State::kUnfinished;
+    if (isCut)
+        missing_ = std::numeric_limits<std::int64_t>::max(); // nobody knows how much
 }
 
 /// Samples as they are, which are taken from a pipe as they come.
 void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
-    const std::int64_t size = file_->GetSize();
-    const bool isPipe = file_->IsPipe();
-    pipedFrameSize_ = isPipe ? wave.frameSize : 0;
+    const std::int64_t rest = file_->GetSize() - file_->GetPosition(), size = wave.size.value_or(rest);
     if (wave.size)
-        claimed_ = *wave.size / wave.frameSize;
-    else if (size > 0 && !isPipe)
+        missing_ = size / wave.frameSize;
+    else if (rest > 0)
         WarnOf(VoSoundSource::State::kUnfinished);
     mayBeEmpty_ = wave.isEmpty;
-    // There may be more behind the sound.
-    if (isPipe && wave.size)
-        file_->EndSoundAt(*wave.size);
-    part_ = std::make_unique<VoSizeStream>(*file_, isPipe ? size : wave.size.value_or(size), true);
+    if (isPiped_ && wave.size) // there may be more behind the sound
+        file_->EndSoundAt(file_->GetPosition() + size);
+    part_ = std::make_unique<VoSizeStream>(*file_, isPiped_ ? rest : size, true);
     source_ = std::make_unique<VoSndfileSound>(*part_, DescribeSamples(wave));
-    if (wave.size || !isPipe)
-        length_ = std::min(wave.size.value_or(size), size) / wave.frameSize;
+    if (!isPiped_ || wave.size)
+        length_ = std::min(size, rest) / wave.frameSize;
 }
 
 void VoSoundReader::OpenPacked(bool isMPEG) {
@@ -246,7 +221,7 @@ void VoSoundReader::OpenPacked(bool isMPEG) {
         source_ = std::make_unique<VoSndfileSound>(*part_);
     }
     length_ = source_->GetLength();
-    claimed_ = source_->GetClaimedLength();
+    missing_ = source_->GetClaimedLength();
     mayBeEmpty_ = length_ == 0 && kind == Kind::kFLAC; // the others say so, too, when they were only begun
 }
 
@@ -269,7 +244,7 @@ void VoSoundReader::ThrowEmpty() const {
 }
 
 void VoSoundReader::WarnOf(VoSoundSource::State state) {
-    if (state == VoSoundSource::State::kUnfinished && isOpenEnded_)
+    if (state == VoSoundSource::State::kUnfinished && isPiped_)
         return;
     constexpr const char* kSentences[] = {
         "",
@@ -291,17 +266,8 @@ void VoSoundReader::Warn() const {
         VoWarn(warning_);
 }
 
-/// Programs that convert a sound on its way may only guess how long it will be.
-bool VoSoundReader::IsCut() const {
-    return isCollectionCut_ || claimed_ - read_ > format_.sampleRate / 10 + claimed_ / 1000;
-}
-
-void VoSoundReader::Read(VoSound& part, int frames, int block) {
+void VoSoundReader::Read(VoSound& part, int frames) {
     const auto count = static_cast<std::size_t>(format_.channels);
-    if (block > 0 && pipedFrameSize_ > 0) {
-        const std::int64_t blocks = file_->CountWaiting() / pipedFrameSize_ / block;
-        frames = static_cast<int>(std::clamp<std::int64_t>(blocks * block, block, frames));
-    }
     interleaved_.resize(count * static_cast<std::size_t>(frames));
     std::int64_t got = 0;
     for (std::int64_t more = 1; got < frames && more > 0; got += more)
@@ -310,8 +276,8 @@ void VoSoundReader::Read(VoSound& part, int frames, int block) {
     if (got == 0 && !mayBeEmpty_)
         ThrowEmpty();
     mayBeEmpty_ = true; // now it is the end
-    read_ += got;
-    if (got < frames && read_ < claimed_)
+    missing_ -= got;
+    if (got < frames && missing_ > 0)
         WarnOf(VoSoundSource::State::kCut);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
         sample = VoLimitSample(sample);

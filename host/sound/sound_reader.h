@@ -21,20 +21,18 @@ public:
     int GetSampleRate() const { return format_.sampleRate; }
     /// In frames; nothing where only the end of a pipe will tell.
     std::optional<std::int64_t> GetLength() const { return length_; }
-    /// Whether a pipe said so at the start, as no recording can that somebody ends.
-    bool SaidItsLength() const { return pipedFrameSize_ > 0 && length_; }
     /// What the user should know of a sound that isn't as long as it says; else empty. It may come only with the end.
     const VoString& GetWarning() const { return warning_; }
     /// Hands it to `VoWarn`.
     void Warn() const;
-    /// Whether much is missing at the end: the warning says why. Ask there.
-    bool IsCut() const;
+    /// Whether much is missing at the end: the warning says why. Ask there. Programs that convert a sound on its way may only
+    /// guess how long it will be.
+    bool IsCut() const { return missing_ > format_.sampleRate; }
     /// Whether samples of both lie in their files in the same way.
     bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
 
-    /// The next frames, so many at most. Fewer come only at the end, and from a pipe when a length of blocks is given: then
-    /// whole blocks go out as soon as they are there.
-    void Read(VoSound& part, int frames, int block = 0);
+    /// The next frames. Fewer come only at the end.
+    void Read(VoSound& part, int frames);
 
 private:
     void Open(const std::string& path);
@@ -51,12 +49,9 @@ private:
     std::unique_ptr<VoSoundSource> source_;
     VoSoundSource::Format format_;
     std::optional<std::int64_t> length_;
-    int pipedFrameSize_ = 0;       ///< bytes, where samples come from a pipe as they are
-    std::int64_t claimed_ = 0;     ///< frames that the file promises
-    std::int64_t read_ = 0;        ///< frames
-    bool isCollectionCut_ = false; ///< a pipe brought more than there was room for
-    bool isOpenEnded_ = false;     ///< when a pipe's header was sent, nobody could know where the sound ends
-    bool mayBeEmpty_ = false;      ///< it says that there is no sound
+    std::int64_t missing_ = 0; ///< frames that the file promises and hasn't given so far
+    bool isPiped_ = false;     ///< when its header was sent, nobody could know where the sound ends
+    bool mayBeEmpty_ = false;  ///< it says that there is no sound
     std::vector<float> interleaved_;
 };
 

@@ -6,57 +6,45 @@
 #include "host/sound/live_input.h"
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
-#include <fcntl.h>
-#include <poll.h>
 #include <string_view>
-#include <sys/ioctl.h>
-#include <unistd.h>
+
+namespace {
+
+/// Whether these bytes, which follow a sound, are more of it: no chunk, tag or other file begins there, perhaps behind an odd
+/// length.
+bool IsSound(std::span<const std::byte> bytes) {
+    const std::string_view start(reinterpret_cast<const char*>(bytes.data()),
+                                 std::min<std::size_t>(bytes.size(), 5));
+    const auto isLetter = [](char letter, int) { return letter >= ' ' && letter <= '~'; };
+    return start.size() == 5 && std::search_n(start.begin(), start.end(), 4, 0, isLetter) == start.end() &&
+           start.find("ID3") == std::string_view::npos;
+}
+
+} // namespace
 
 VoSoundStream::VoSoundStream(VoSystemFile file, const VoString& name)
     : file_(std::move(file)), name_(name), start_(file_.Seek(0, SEEK_CUR)),
-      size_(IsPipe() ? std::numeric_limits<std::int64_t>::max() : file_.GetSize() - start_) {}
-
-/// Whether something follows that doesn't begin with the name of a chunk, a tag or another kind of file, perhaps behind an odd
-/// length. Only looks at it, for other programs may read on there.
-bool VoSoundStream::GoesOn() const {
-    constexpr int kPatience = 500; // ms
-    pollfd pipe{file_.GetDescriptor(), POLLIN, 0};
-    int ends[2];
-    if (::poll(&pipe, 1, kPatience) <= 0 || ::pipe2(ends, O_CLOEXEC) != 0)
-        return false;
-    VoSystemFile copy(ends[0]);
-    const VoSystemFile copied(ends[1]);
-    std::array<char, 5> next{};
-    std::size_t count = 0;
-    const auto isLetter = [](char letter, int) { return letter >= ' ' && letter <= '~'; };
-    return ::tee(file_.GetDescriptor(), ends[1], next.size(), 0) == std::ssize(next) &&
-           copy.Read(std::as_writable_bytes(std::span(next)), count) &&
-           std::search_n(next.begin(), next.end(), 4, 0, isLetter) == next.end() &&
-           std::string_view(next.data(), next.size()).find("ID3") == std::string_view::npos;
-}
-
-std::int64_t VoSoundStream::CountWaiting() const {
-    int count = 0;
-    ::ioctl(file_.GetDescriptor(), FIONREAD, &count);
-    return count;
-}
+      size_(IsPipe() ? kNowhere : file_.GetSize() - start_) {}
 
 std::size_t VoSoundStream::Read(std::span<std::byte> buffer) {
-    if (position_ == soundEnd_ && !isEndKnown_) {
-        isEndKnown_ = !GoesOn();
-        soundEnd_ += isEndKnown_ ? 0 : std::int64_t{1} << 32;
-    }
-    const auto most =
-        static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), soundEnd_ - position_));
+    if (!file_.IsOpen())
+        return 0;
+    const bool isBehindSound = position_ == soundEnd_;
+    if (!isBehindSound)
+        buffer = buffer.first(
+            static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), soundEnd_ - position_)));
     std::size_t count = 0;
-    if (!VoReadSoundBytes(file_, buffer.first(most), count))
+    if (!(IsPipe() ? VoReadLiveSound(file_, buffer, count) : file_.Read(buffer, count)))
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
-    if (IsPipe() && count < buffer.size())
-        VoEndLiveSound();
+    if (isBehindSound && !IsSound(buffer.first(count))) {
+        file_.Close();
+        return 0;
+    }
+    if (isBehindSound)
+        soundEnd_ = kNowhere;
     position_ += static_cast<std::int64_t>(count);
     return count;
 }

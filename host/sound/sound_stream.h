@@ -12,8 +12,8 @@ public:
     VoSoundStream(VoSystemFile file, const VoString& name);
 
     std::size_t Read(std::span<std::byte> buffer) override;
-    /// The sound of a pipe ends there by its header, whose lengths have four bytes. Those of longer sounds run over: then it goes
-    /// on where the next chunk should begin.
+    /// The sound of a pipe ends there by its header, whose lengths have four bytes. Those of longer sounds run over: then no
+    /// chunk follows there, but more of the sound, up to the end of the pipe.
     void EndSoundAt(std::int64_t position) { soundEnd_ = position; }
     /// Of a pipe only to where it stands.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
@@ -21,15 +21,12 @@ public:
     /// More than there can ever be where only the end will tell.
     std::int64_t GetSize() override { return size_; }
     bool IsPipe() const { return start_ < 0; }
-    /// How many bytes of a pipe can be read at once.
-    std::int64_t CountWaiting() const;
 
 private:
-    bool GoesOn() const;
+    static constexpr std::int64_t kNowhere = std::numeric_limits<std::int64_t>::max();
 
-    VoSystemFile file_;
+    VoSystemFile file_; ///< a pipe is closed behind its sound
     VoString name_;
     std::int64_t start_, size_;
-    std::int64_t position_ = 0, soundEnd_ = std::numeric_limits<std::int64_t>::max();
-    bool isEndKnown_ = false; ///< it doesn't go on there
+    std::int64_t position_ = 0, soundEnd_ = kNowhere;
 };

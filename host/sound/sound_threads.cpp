@@ -64,7 +64,7 @@ bool VoSoundQueue::HasRoomFor(const VoSound& part) const {
     constexpr std::int64_t kReserve = 2;           // seconds
     constexpr std::int64_t kMostSamples = 1 << 24; // in formats that nobody records
     const std::int64_t reserve = kReserve * part.sampleRate * part.GetChannelCount();
-    return parts_.size() < kFewParts || (isLive_ && samples_ < std::min(reserve, kMostSamples));
+    return parts_.size() < kFewParts || samples_ < std::min(reserve, kMostSamples);
 }
 
 bool VoSoundQueue::Put(VoSound& part) {
@@ -110,12 +110,12 @@ void VoSoundQueue::ThrowFailure() {
         std::rethrow_exception(failure_);
 }
 
-VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce, int block, bool isLive)
-    : queue_(isLive), thread_([this, &file, framesAtOnce, block] {
+VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce)
+    : thread_([this, &file, framesAtOnce] {
           try {
               VoSound part;
               do
-                  file.Read(part, framesAtOnce, block);
+                  file.Read(part, framesAtOnce);
               while (part.GetLength() > 0 && queue_.Put(part));
               queue_.End();
           } catch (...) {
@@ -145,8 +145,8 @@ VoRoundReader::VoRoundReader(const std::string& path)
           queue_.End();
       }) {}
 
-VoWritingThread::VoWritingThread(VoWaveWriter& file, bool isLive)
-    : queue_(isLive), thread_([this, &file] {
+VoWritingThread::VoWritingThread(VoWaveWriter& file)
+    : thread_([this, &file] {
           try {
               for (VoSound part; queue_.Take(part);)
                   file.Write(part);

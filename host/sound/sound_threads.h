@@ -11,11 +11,9 @@
 #include <vector>
 
 /// Hands the parts of a sound from one thread to another. Whoever is ahead waits, so that only a few parts are there at
-/// any time; they go round and are filled again. Of live sound there may be some seconds: recorders drop what has to wait.
+/// any time; they go round and are filled again. Two seconds always find room: recorders drop what has to wait.
 class VoSoundQueue {
 public:
-    explicit VoSoundQueue(bool isLive = false) : isLive_(isLive) {}
-
     /// Answers false when nobody takes them any more.
     bool Put(VoSound& part);
     /// Answers false after the last.
@@ -28,7 +26,6 @@ public:
 private:
     bool HasRoomFor(const VoSound& part) const;
 
-    const bool isLive_;
     std::mutex mutex_;
     std::condition_variable changed_;
     std::deque<VoSound> parts_;
@@ -41,7 +38,7 @@ private:
 /// Reads the next parts of a sound while the last one is still in use.
 class VoReadingThread {
 public:
-    VoReadingThread(VoSoundReader& file, int framesAtOnce, int block = 0, bool isLive = false);
+    VoReadingThread(VoSoundReader& file, int framesAtOnce);
     ~VoReadingThread() { queue_.End(); }
 
     /// Empty after the end.
@@ -71,7 +68,7 @@ private:
 /// Writes the last parts of a sound while the next one is made.
 class VoWritingThread {
 public:
-    explicit VoWritingThread(VoWaveWriter& file, bool isLive = false);
+    explicit VoWritingThread(VoWaveWriter& file);
     ~VoWritingThread() { queue_.End(); }
 
     /// Leaves something else in the part.

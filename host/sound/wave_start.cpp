@@ -1,6 +1,5 @@
 #include "host/sound/wave_start.h"
 
-#include "host/sound/live_input.h"
 #include "host/sound/sound_header.h"
 
 #include <cstring>
@@ -23,12 +22,10 @@ bool HasName(std::span<const std::byte> chunk, std::string_view name) {
 
 } // namespace
 
-VoWaveStart::Chunk VoWaveStart::Read(VoSystemFile& file, std::size_t count) {
+VoWaveStart::Chunk VoWaveStart::Read(VoSoundStream& file, std::size_t count) {
     const std::size_t start = bytes.size();
     bytes.resize(start + count);
-    std::size_t got = 0;
-    VoReadSoundBytes(file, std::span(bytes).subspan(start), got);
-    bytes.resize(start + got);
+    bytes.resize(start + file.ReadUpTo(std::span(bytes).subspan(start)));
     return std::span(bytes).subspan(start);
 }
 
@@ -52,7 +49,7 @@ void VoWaveStart::ReadFormat(Chunk chunk) {
     isMPEG = tag == kMPEG || tag == kMPEGLayer3;
 }
 
-bool VoWaveStart::Find(VoSystemFile& file) {
+bool VoWaveStart::Find(VoSoundStream& file) {
     constexpr std::uint32_t kLongestChunk = 1 << 24;
     constexpr int kMostChunks = 100'000;
     const Chunk header = Read(file, 12);
@@ -60,7 +57,7 @@ bool VoWaveStart::Find(VoSystemFile& file) {
     if ((!isLong && !HasName(header, "RIFF")) || header.size() < 12 || !HasName(header.subspan(8), "WAVE"))
         return false;
     const std::int64_t end = std::int64_t{NumberAt<std::uint32_t>(header, 4)} + 8,
-                       behind = file.GetSize() - end;
+                       fileSize = file.IsPipe() ? 0 : file.GetSize(), behind = fileSize - end;
     // What of a length doesn't fit into its four bytes is left out by some programs.
     constexpr std::int64_t kCarry = std::int64_t{1} << 32;
     const std::int64_t leftOut = behind > 0 && behind % kCarry == 0 ? behind : 0;
@@ -74,7 +71,7 @@ bool VoWaveStart::Find(VoSystemFile& file) {
                    isCount = HasName(head, "fact");
         if (HasName(head, "data") && head.size() == 8) {
             std::int64_t claimed = isLong ? longSize : length + leftOut;
-            if (leftOut > 0 && claimed > file.GetSize() - std::ssize(bytes))
+            if (leftOut > 0 && claimed > fileSize - std::ssize(bytes))
                 claimed -= kCarry; // the length of the samples alone still fitted
             // Others still say how many frames there are.
             const std::int64_t whole = frameCount * frameSize;
@@ -97,6 +94,5 @@ bool VoWaveStart::Find(VoSystemFile& file) {
         if (isSizes)
             longSize = NumberAt<std::int64_t>(chunk, 8);
     }
-    isEndless = true;
     return false;
 }

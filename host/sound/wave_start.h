@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/file.h"
+#include "host/sound/sound_stream.h"
 
 #include <cstdint>
 #include <optional>
@@ -14,7 +14,7 @@ public:
     enum class Samples { kNone, kUnsigned8, kInteger16, kInteger24, kInteger32, kFloat32, kFloat64, kCount };
 
     /// False when the file is something else, or its samples are packed.
-    bool Find(VoSystemFile& file);
+    bool Find(VoSoundStream& file);
 
     Samples samples = Samples::kNone;
     int channels = 0;
@@ -23,12 +23,11 @@ public:
     std::optional<std::int64_t> size; ///< of all samples in bytes; nothing when the sound goes on to the end
     bool isEmpty = false;             ///< it says that there is no sound
     bool isMPEG = false;              ///< the samples are packed as MPEG audio
-    bool isEndless = false;           ///< more was read than there is before any sound
     std::vector<std::byte> bytes;     ///< all that was read so far
 
 private:
     using Chunk = std::span<const std::byte>;
 
-    Chunk Read(VoSystemFile& file, std::size_t count);
+    Chunk Read(VoSoundStream& file, std::size_t count);
     void ReadFormat(Chunk chunk);
 };

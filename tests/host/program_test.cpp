@@ -70,12 +70,7 @@ TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
     EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << complaint_;
     EXPECT_EQ(complaint_, "");
     EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
-    const std::string process = program_ + " process GraphicalEqualizer - ";
-    EXPECT_EQ(Run("list >/dev/null; cat half.wav half.wav | { " + process + "first.wav; " + process +
-                  "second.wav; }"),
-              0)
-        << complaint_;
-    for (const char* file : {"handed.wav", "caught.wav", "first.wav", "second.wav"})
+    for (const char* file : {"handed.wav", "caught.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
 }
 
@@ -150,10 +145,10 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         int status;
         bool isWhole;
     } cases[] = {
-        {"cat live.wav", "kill -HUP $host", 0, true},
+        {"cat live.wav", "kill -HUP $host $recorder", 0, true},
         {"cat live.wav; while printf 12345678; do sleep 0.01; done", untilItIsThere + "kill $host", 0, false},
         // This one wasn't to end so: a script with more of them ends, too.
-        {"cat in.wav", "kill -HUP $host", 128 + SIGHUP, true},
+        {"head -c 400000 in.wav", untilItIsThere + "kill -HUP $host $recorder", 128 + SIGHUP, false},
         {"cat live.wav", untilItIsThere + "kill -9 $host", 128 + SIGKILL, false},
     };
     for (const auto& [recorder, end, status, isWhole] : cases) {
@@ -168,7 +163,7 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         const std::size_t common = std::min(take.size(), whole.size());
         EXPECT_GE(common, isWhole ? whole.size() : 1);
         EXPECT_TRUE(take.substr(0, common) == whole.substr(0, common));
-        EXPECT_EQ(std::filesystem::remove(folder_ / "take.xml"), status != 128 + SIGKILL);
+        EXPECT_EQ(std::filesystem::remove(folder_ / "take.xml"), status == 0);
         for (const char* file : {"take.wav", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
@@ -226,14 +221,13 @@ TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
                   " (sleep 9; kill -9 $host) >/dev/null 2>&1 & wait $host; echo $? >>ends; done"),
               0);
     EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
-    // Nobody reads the result. Only a later signal ends that, however many come at once.
+    // Nobody reads the result. Of signals that come at once only the first counts.
     WriteNoise(100'000);
     WriteLiveSound();
-    EXPECT_EQ(
-        Run("list >/dev/null; exec 3<>silent; cat live.wav | " + program_ +
-            " process Delay - silent 3<&- & host=$!; sleep 0.5; kill -HUP $host; kill -HUP $host; sleep 0.5;"
-            " kill -HUP $host; sleep 0.2; kill -0 $host && sleep 2 && kill -HUP $host; wait $host"),
-        128 + SIGHUP)
+    EXPECT_EQ(Run("list >/dev/null; exec 3<>silent; cat live.wav | " + program_ +
+                  " process Delay - silent 3<&- & host=$!; sleep 0.5; kill $host; kill -HUP $host; sleep 0.5;"
+                  " kill -HUP $host; sleep 0.2; kill -0 $host && sleep 2 && kill -HUP $host; wait $host"),
+              128 + SIGHUP)
         << complaint_;
 }
 
