@@ -30,21 +30,21 @@ VoSoundStream::VoSoundStream(VoSystemFile file, const VoString& name)
 std::size_t VoSoundStream::Read(std::span<std::byte> buffer) {
     if (!file_.IsOpen())
         return 0;
-    const bool isBehindSound = position_ == soundEnd_;
-    if (!isBehindSound)
-        buffer = buffer.first(
-            static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), soundEnd_ - position_)));
+    const std::int64_t rest = soundEnd_ - position_;
+    if (rest > 0)
+        buffer = buffer.first(static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), rest)));
     std::size_t count = 0;
     if (!(IsPipe() ? VoReadLiveSound(file_, buffer, count) : file_.Read(buffer, count)))
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
-    if (isBehindSound && !IsSound(buffer.first(count))) {
-        file_.Close();
-        return 0;
-    }
-    if (isBehindSound)
+    if (rest == 0) {
+        if (!IsSound(buffer.first(count))) {
+            file_.Close();
+            return 0;
+        }
         soundEnd_ = kNowhere;
+    }
     position_ += static_cast<std::int64_t>(count);
     return count;
 }
