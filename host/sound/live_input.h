@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-// Whoever records ends the recorder by Ctrl-C, which reaches this program, too. When that reads a pipe, signals therefore end
+// Whoever records ends the recorder by Ctrl-C, which reaches this program, too. Where it reads a pipe, signals therefore end
 // only the sound:
 //
 // 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it.
