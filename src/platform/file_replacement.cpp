@@ -1,13 +1,12 @@
 #include "platform/file_replacement.h"
 
-#include "platform/file_access.h"
-
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace {
@@ -68,6 +67,16 @@ bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
     return target.SetSize(size) && ::fsync(target.GetDescriptor()) == 0;
 }
 
+/// Gives the new version of a file the same owner, group and permissions. False where others would lose a right by it: only
+/// the root user gives files away, and access lists name further people.
+bool KeepAccess(const std::string& path, const struct stat& old, const VoSystemFile& newVersion) {
+    constexpr char kAccessList[] = "system.posix_acl_access";
+    const int file = newVersion.GetDescriptor();
+    ::fremovexattr(file, kAccessList); // which some folders give to all new files
+    return ::getxattr(path.c_str(), kAccessList, nullptr, 0) <= 0 &&
+           ::fchown(file, old.st_uid, old.st_gid) == 0 && ::fchmod(file, old.st_mode & 0777) == 0;
+}
+
 } // namespace
 
 VoSystemFile VoFileReplacement::Begin(const std::string& path) {
@@ -104,8 +113,7 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
         });
     if (!file.IsOpen())
         return {};
-    if (replaces)
-        VoKeepAccess(path, old, file);
+    keepsAccess_ = !replaces || KeepAccess(path, old, file);
     folder_ = std::move(folder);
     path_ = parent;
     name_ = name;
@@ -126,7 +134,7 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
         errno = EBUSY;
         return false;
     }
-    if (!Rename(file, name_) && !WriteOver(file))
+    if (!(keepsAccess_ && Rename(file, name_)) && !WriteOver(file))
         return false;
     if (temporary_ == name_) // which is no longer one
         temporary_.clear();

@@ -10,7 +10,8 @@
 /// half-written is left behind.
 ///
 /// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
-/// folder lets nobody replace its files, the complete new version is written over the old one.
+/// folder lets nobody replace its files, and where others would lose their rights to a shared one, the complete new version
+/// is written over the old one.
 class VoFileReplacement {
 public:
     VoFileReplacement() = default;
@@ -42,5 +43,6 @@ private:
     std::filesystem::path path_; ///< of that folder, as it was at the beginning
     std::string name_;           ///< of the file in that folder; empty while nothing is to be replaced
     std::string temporary_;      ///< name of the new version, when it has one already
+    bool keepsAccess_ = false;   ///< the new version is there for the same people
     bool isKept_ = false;        ///< the new version is never deleted
 };
