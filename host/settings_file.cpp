@@ -9,38 +9,37 @@
 
 namespace {
 
-/// Names of parameters in settings that mean nothing to a plug-in.
-VoStringList FindForeignParameters(VoHostPlugin& plugin, VoXMLItem settings) {
-    constexpr VoString kParameter = "parameter";
-    plugin.Call(kVoSaveSettings, &settings); // leaves out what stood for something in earlier versions
-    VoStringList names;
-    for (const VoAttribute& attribute : settings.GetAttributes())
-        if (attribute.name.StartsWithName(kParameter) &&
-            !plugin.FindParameter(attribute.name.Substring(kParameter.GetLength())))
-            names.push_back(attribute.name.Substring(kParameter.GetLength()));
-    return names;
-}
-
-/// Another host may have saved settings under any name, but then they hold something that the plug-in saves, too.
-bool IsSettings(VoHostPlugin& plugin, const VoXMLItem& document) {
-    VoXMLItem own("settings");
-    plugin.Call(kVoSaveSettings, &own);
-    return VoSameName(document.GetName(), own.GetName()) ||
-           std::ranges::any_of(document.GetAttributes(),
-                               [&](const VoAttribute& found) { return own.FindAttribute(found.name); }) ||
-           std::ranges::any_of(document.GetSubItems(),
-                               [&](const VoXMLItem* found) { return own.FindSubItem(found->GetName()); });
-}
-
-void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, const VoXMLItem& settings) {
-    const VoString owner = settings.GetAttribute("plugin");
+/// Raises for a document that isn't the plug-in's, and tells which names in it mean nothing to the plug-in.
+void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, VoXMLItem document) {
+    const VoString owner = document.GetAttribute("plugin");
     if (!owner.IsEmpty() && !VoSameName(owner, name))
         VoThrow(VoFormat("\"{0}\" has the settings of {1}, not of {2}.", path, owner, name), kVoBadData);
-    if (owner.IsEmpty() && !IsSettings(plugin, settings))
+
+    VoXMLItem own("settings");
+    own.SetAttribute("plugin", name);
+    plugin.Call(kVoSaveSettings, &own);
+    // Earlier versions kept what lies in an item beside it, under names that begin with the item's.
+    const auto isOwn = [&](const VoString& found) {
+        return own.FindAttribute(found) || std::ranges::any_of(own.GetSubItems(), [&](const VoXMLItem* item) {
+                   return found.StartsWithName(item->GetName());
+               });
+    };
+    const bool isSettings =
+        VoSameName(document.GetName(), own.GetName()) || // other hosts may call them anything
+        std::ranges::any_of(document.GetAttributes(), isOwn, &VoAttribute::name) ||
+        std::ranges::any_of(std::as_const(document).GetSubItems(), isOwn, &VoXMLItem::GetName);
+    if (!isSettings)
         VoThrow(VoFormat("\"{0}\" has no settings of {1}.", path, name), kVoBadData);
-    if (const VoStringList foreign = FindForeignParameters(plugin, settings); !foreign.empty())
+
+    plugin.Call(kVoSaveSettings, &document); // leaves out what stood for something in earlier versions
+    VoStringList foreign;
+    for (const VoAttribute& attribute : document.GetAttributes())
+        if (!isOwn(attribute.name))
+            foreign.push_back(attribute.name);
+    if (!foreign.empty())
         VoWarn(
-            VoFormat("\"{0}\" sets what {1} doesn't have: {2}.", path, name, VoJoinStrings(foreign, ", ")));
+            VoFormat("\"{0}\" has names that mean nothing to {1}: {2}. Saved settings show the right ones.",
+                     path, name, VoJoinStrings(foreign, ", ")));
 }
 
 } // namespace

@@ -314,9 +314,6 @@ TEST_F(Program, LoadsSettingsOfEarlierVersions) {
     EXPECT_EQ(Run("process Equalizer in.wav out.wav --load equalizer --save equalizer"), 0) << complaint_;
     EXPECT_NE(ReadWholeFile(folder_ / "equalizer").find("y=\"12.0000\""), std::string::npos);
     EXPECT_EQ(complaint_, "");
-    WriteWholeFile(folder_ / "delay", R"(<settings parameterfeedback="0.1"/>)");
-    EXPECT_EQ(Run("process BandPass in.wav out.wav --load delay"), 0);
-    EXPECT_NE(complaint_.find("sets what VoBandPass doesn't have: feedback."), std::string::npos);
 }
 
 TEST_F(Program, ReplacesNoFileOfAnotherKind) {

@@ -10,6 +10,11 @@
 namespace {
 
 struct SettingsFile : testing::Test {
+    SettingsFile() {
+        VoInstallFailureListener([](const char* report) { warnings += report; });
+    }
+    ~SettingsFile() override { VoInstallFailureListener(nullptr); }
+
     static std::string Save(VoHostPlugin& plugin) {
         VoXMLItem settings("settings");
         plugin.Call(kVoSaveSettings, &settings);
@@ -29,6 +34,7 @@ struct SettingsFile : testing::Test {
         }
     }
 
+    static inline std::string warnings;
     const VoTemporaryFolder folder;
     const VoHostLibrary library{VO_LIBRARY_PATH};
 };
@@ -56,6 +62,7 @@ TEST_F(SettingsFile, TakesWhatEveryPluginHasSavedWhateverItsRoot) {
         for (const VoXMLItem* item : settings.GetSubItems())
             EXPECT_TRUE(Accepts(listing, "<Preset>" + ContentOf(*item) + "</Preset>"))
                 << item->GetName().ToUTF8();
+        EXPECT_EQ(std::exchange(warnings, {}), "");
     }
 }
 
@@ -70,6 +77,18 @@ TEST_F(SettingsFile, TakesOldSettings) {
     };
     for (const auto& [plugin, document] : cases)
         EXPECT_TRUE(Accepts(VoFindPlugin(plugin), document)) << document;
+    EXPECT_EQ(std::exchange(warnings, {}), "");
+}
+
+TEST_F(SettingsFile, TellsNamesThatMeanNothing) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"(<settings delay="0.35" parameterfeedback="0.4"/>)", "VoDelay: delay."},
+        {R"(<settings parameterdepth="0.5" parameterrate="1"/>)", "VoDelay: parameterdepth, parameterrate."},
+    };
+    for (const auto& [document, warning] : cases) {
+        EXPECT_TRUE(Accepts(VoFindPlugin("Delay"), document));
+        EXPECT_NE(std::exchange(warnings, {}).find(warning), std::string::npos);
+    }
 }
 
 TEST_F(SettingsFile, RefusesWhatHasNothingForThePlugin) {
