@@ -2,14 +2,12 @@
 
 #include "core/text/string.h"
 
-// Samples, multisamples and subsample libraries have a home: a folder with one for each of them.
+// Samples, multisamples and subsample libraries have a home: a folder with one for each of them. The configuration among
+// the user's application data names it.
 
-/// Gives the sounds of instruments a home on the first start: the folder `VoAudioPlugins` among the user's
-/// application data, unless the configuration names one. Raises what is wrong with the configuration or its folder.
+/// Gives the sounds of instruments a home on the first start: the folder `VoAudioPlugins` beside the configuration,
+/// unless that names one. Raises what is wrong with either.
 void VoGiveSoundsAHome();
 
-/// Writes a configuration by which libraries look for sounds in that home.
-void VoNameHome(const VoString& home, const VoString& configurationFolder);
-
-/// Makes the folders of a home that aren't there.
+/// Makes a home of that folder, with a new configuration.
 void VoMakeHome(const VoString& home);

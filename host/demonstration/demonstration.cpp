@@ -2,17 +2,13 @@
 
 #include "audio/dsp/vector_ops.h"
 #include "core/error/exception.h"
-#include "core/files/file_operations.h"
-#include "core/files/folder_lock.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/demonstration/demonstration_sounds.h"
-#include "host/demonstration/written_files.h"
 #include "host/look/host_style.h"
 #include "host/session.h"
 #include "host/sound/sound_loop.h"
 #include "host/sound/wave_writer.h"
-#include "host/sound_home.h"
 #include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
 #include "plugins/vo_audio_plugins.h"
@@ -28,7 +24,6 @@ namespace {
 
 constexpr int kRate = 44100;
 constexpr double kPieceSeconds = 4.0;
-constexpr const char* kWorkshop = ".demonstration"; ///< where one is made, and remembered
 
 /// Notes of a broken chord: when they start, in seconds, and their pitch beside the recording's.
 struct MelodyNote {
@@ -97,15 +92,12 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
     VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));
 }
 
-/// A demonstration has a folder of its own.
+/// Raises unless there is nothing yet, or an earlier demonstration: that has a home of sounds beside its configuration.
 void CheckFolder(const fs::path& folder) {
-    std::error_code error;
-    const bool isOwn = fs::exists(folder / "VoAudioPluginsConfiguration.cfg", error) ||
-                       fs::exists(folder / kWorkshop, error);
-    for (const auto& entry : fs::directory_iterator(folder, error))
-        if (!isOwn && !entry.is_directory(error))
-            VoThrow(VoFormat("\"{0}\" holds other files: name a new folder.",
-                             VoString::FromUTF8(folder.string())));
+    const bool isOwn =
+        fs::exists(folder / "VoAudioPluginsConfiguration.cfg") && fs::exists(folder / "Samples");
+    if (!isOwn && fs::exists(folder) && !fs::is_empty(folder))
+        VoThrow(VoFormat("\"{0}\" holds other files: name a new folder.", VoGetPathText(folder)));
 }
 
 void PlayAll(const VoString& folder) {
@@ -140,21 +132,8 @@ void PlayAll(const VoString& folder) {
 
 void VoPlayDemonstration(const std::string& folderName) {
     const fs::path folder = fs::absolute(folderName).lexically_normal();
-    const fs::path workshop = folder / kWorkshop, made = workshop / "made";
     CheckFolder(folder);
-    VoCreatePath(VoGetPathText(workshop));
-    const VoFolderLock lock(VoGetPathText(workshop)); // another demonstration may be under way
-    const struct Cleaner {
-        ~Cleaner() {
-            std::error_code error;
-            fs::remove_all(made, error);
-        }
-        const fs::path& made;
-    } cleaner{made};
-    VoWrittenFiles files(folder, workshop / "written");
-    VoPrepareSounds(VoGetPathText(made));
-    PlayAll(VoGetPathText(made));
-    VoNameHome(VoGetPathText(folder), VoGetPathText(made)); // for whoever sets XDG_DATA_HOME
-    files.Update(made);
+    VoPrepareSounds(VoGetPathText(folder));
+    PlayAll(VoGetPathText(folder));
     std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
 }

@@ -2,7 +2,9 @@
 
 #include <string>
 
-/// Lets every plug-in play a few seconds into a folder of WAVE files, with a picture of its panel beside each, and
-/// prints a line about it: its name, its level and how many times faster than real time it was. The sounds that the instruments play are made
-/// there too; the user's own settings stay as they are.
+/// Lets every plug-in play a few seconds into a WAVE file, with a picture of its panel beside it, and prints a line
+/// about it: its name, its level and how many times faster than real time it was.
+///
+/// A demonstration has a folder of its own, and writes its files anew each time. The sounds that the instruments play
+/// are made there, too; the user's own settings stay as they are.
 void VoPlayDemonstration(const std::string& folder);

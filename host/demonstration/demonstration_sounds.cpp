@@ -38,7 +38,7 @@ void Merge(VoXMLItem& settings, const VoXMLItem& others) {
 } // namespace
 
 void VoPrepareSounds(const VoString& folder) {
-    VoNameHome(folder, folder);
+    setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
     VoMakeHome(folder);
 
     constexpr int kSampleRate = 44100;
@@ -52,8 +52,6 @@ void VoPrepareSounds(const VoString& folder) {
     VoVectorScaleInPlace(strings[0][0], strings[0].GetLength(), 0.28f); // a third as loud as the last one
     VoVectorScaleInPlace(strings[1][0], strings[1].GetLength(), 0.58f);
     VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
-
-    setenv("XDG_DATA_HOME", folder.ToUTF8().c_str(), 1);
 }
 
 VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plugin) {
