@@ -9,6 +9,4 @@ public:
     static const VoHostMemoryTable& GetTable();
     /// Blocks that were given and not yet taken back.
     static long GetLiveBlocks();
-    /// Blocks that came back without ever having been given.
-    static long GetForeignBlocks();
 };

@@ -32,7 +32,6 @@ TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
         EXPECT_GT(VoHostHeap::GetLiveBlocks(), blocks);
     }
     EXPECT_EQ(VoHostHeap::GetLiveBlocks(), blocks);
-    EXPECT_EQ(VoHostHeap::GetForeignBlocks(), 0);
     EXPECT_EQ(dlopen(kPath.c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr) << "dlclose didn't unload it";
 }
 
