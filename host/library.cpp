@@ -55,8 +55,7 @@ VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
     return entry;
 }
 
-VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry, const VoHostLibrary* library)
-    : entry_(entry), library_(library) {
+VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         auto& self = *reinterpret_cast<VoHostPlugin*>(context);

@@ -41,7 +41,7 @@ private:
 /// A plug-in of a loaded library.
 class VoHostPlugin {
 public:
-    explicit VoHostPlugin(VoPluginEntryFunction entry, const VoHostLibrary* library = nullptr);
+    explicit VoHostPlugin(VoPluginEntryFunction entry);
     ~VoHostPlugin();
     VoHostPlugin(const VoHostPlugin&) = delete;
     VoHostPlugin& operator=(const VoHostPlugin&) = delete;
@@ -57,8 +57,6 @@ public:
         return VoCallLibrary([&] { return entry_(plugin_, command, &args); });
     }
 
-    /// Where its neighbours are; null when nobody has said so.
-    const VoHostLibrary* GetLibrary() const { return library_; }
     const VoPluginInfo& GetInfo() const { return *info_; }
     std::span<VoParameterDescriptor> GetParameters() {
         return {info_->parameters, static_cast<std::size_t>(info_->parameterCount)};
@@ -80,7 +78,6 @@ public:
 
 private:
     VoPluginEntryFunction entry_;
-    const VoHostLibrary* library_;
     VoPlugin* plugin_ = nullptr;
     const VoPluginInfo* info_ = nullptr;
     std::mutex mutex_; ///< guards the codes: any thread may send them

@@ -22,7 +22,7 @@ const VoPluginListing& VoFindPlugin(std::string_view name) {
 }
 
 std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
-    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()), &library);
+    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
 }
 
 bool VoHoldsValue(const VoParameterDescriptor& parameter) {

@@ -2,18 +2,17 @@
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "data/xml/item.h"
 #include "host/commands/commands.h"
 #include "host/commands/progress.h"
 #include "host/commands/settings.h"
 #include "host/session.h"
-#include "host/sound/sound_reader.h"
 #include "host/sound/wave_writer.h"
 #include "host/sound_home.h"
-#include "host/sound_place.h"
 #include "plugins/common/missing_sound.h"
+#include "plugins/vo_audio_plugins.h"
 
 #include <cstdio>
-#include <filesystem>
 
 namespace {
 
@@ -31,63 +30,42 @@ VoNote ReadNote(const VoCommandLine& line) {
     return note;
 }
 
-/// Why an instrument doesn't play its file, and what helps.
-VoString ExplainFile(VoSoundKind kind, const VoSoundPlace& place) {
-    const VoString& file = place.file;
-    if (place.lacksFolder)
+VoString GetSoundPath(const VoAudioPluginsConfiguration& configuration, VoSoundKind kind,
+                      const VoString& subPath, const VoString& file, bool isCustom) {
+    switch (kind) {
+    case VoSoundKind::kMultiSample:
+        return configuration.MultiSamplePath(subPath, file);
+    case VoSoundKind::kSubSampleLibrary:
+        return configuration.SubSampleLibraryPath(subPath, file);
+    default:
+        return configuration.SamplePath(subPath, file, isCustom);
+    }
+}
+
+/// Why an instrument is silent, and what helps. `isChosen` says whether somebody has named its sound.
+VoString ExplainSilence(const VoPluginListing& listing, VoHostPlugin& instrument, bool isChosen) {
+    if (listing.sound == VoSoundKind::kNone)
+        return "There is nothing to play: the settings switch everything off.";
+    VoXMLItem settings("settings");
+    instrument.Call(kVoSaveSettings, &settings);
+    const VoString subPath = settings.GetAttribute("subpath"), name = settings.GetAttribute("filename");
+    const bool isCustom = settings.GetInteger("CustomSamplePath", 0) != 0;
+    const VoAudioPluginsConfiguration configuration;
+    const VoString folder = GetSoundPath(configuration, listing.sound, {}, {}, false);
+    const VoString file = GetSoundPath(configuration, listing.sound, subPath, name, isCustom);
+    if (!isChosen || name.IsEmpty())
+        return VoFormat("There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE "
+                        "writes some to complete, --load FILE plays by them.",
+                        folder);
+    if (isCustom && subPath[0] != u'/' && configuration.GetCustomSamplePath().IsEmpty())
         return VoFormat("\"{0}\" lies in your own folder of samples, and which that is isn't set here: "
                         "SamplePathCustom in \"{1}\" names it.",
                         file, VoAudioPluginsConfiguration::GetDocumentPath());
-    // Once more, for the reason.
-    VoAudioPluginsConfiguration sounds;
-    if (kind == VoSoundKind::kMultiSample)
-        sounds.AcquireMultiSample(file, VoMultiSample::kUnlimited);
-    else if (kind == VoSoundKind::kSubSampleLibrary)
-        sounds.AcquireSubSampleLibrary(file);
-    else
-        sounds.AcquireSample(file);
-    const bool isSample = kind == VoSoundKind::kSample;
-    const VoString reason = VoExplainMissingSound(
-        place.folder, file, isSample ? VoString("plain WAVE or MPEG sound") : "file for this instrument");
-    std::error_code error;
-    if (!isSample || sounds.IsTooLarge(file) ||
-        !std::filesystem::is_regular_file(file.ToUTF8(), error)) // a pipe may never end
-        return reason;
-    try {
-        const VoSoundReader sound(file.ToUTF8());
-        if (sound.GetLength() == 0)
-            return VoFormat(
-                "There is no sound in \"{0}\": record it again, or name another one in the settings.", file);
-        if (sound.GetChannelCount() <= kVoMaxChannels) // the host writes it as samplers want it
-            return VoFormat("{0} This makes one of it: {1} process Analyzer \"{2}\" \"{3}\"", reason,
-                            VoGetProgramName(), file, VoSetPathExtension(file, "plain.wav"));
-    } catch (const VoException&) {
-        // It is no sound, or isn't there.
-    }
-    return reason;
-}
-
-/// A short sound is over before it begins when it is played far too high.
-bool IsOnlyTooHigh(VoHostPlugin& instrument, VoNote note) {
-    note.pitch = 1.0;
-    note.seconds = 0.0;
-    note.start = 0;
-    return VoPlayNote(instrument, note, [](const VoSound&) {}) != VoNoteEnd::kNothingToPlay;
-}
-
-VoString DescribeSilence(const VoPluginListing& listing, VoHostPlugin& instrument, const VoNote& note) {
-    if (IsOnlyTooHigh(instrument, note))
-        return VoFormat("Nothing is left of the sound at the pitch {0}: try a lower one.",
-                        VoWriteNumber(note.pitch));
-    if (listing.sound == VoSoundKind::kNone)
-        return "There is nothing to play: the settings switch everything off.";
-    const VoSoundPlace place = VoGetSoundPlace(listing, instrument);
-    if (!place.file.IsEmpty())
-        return ExplainFile(listing.sound, place);
-    return VoFormat(
-        "There is nothing to play: no sound of \"{0}\" is named in the settings. --save FILE writes some to "
-        "complete, --load FILE plays by them.",
-        place.folder);
+    if (listing.sound != VoSoundKind::kSample)
+        return VoExplainMissingSound(folder, file, "file for this instrument");
+    return VoExplainMissingSound(folder, file, "plain WAVE or MPEG sound",
+                                 VoFormat("This makes one of any other: {0} process Analyzer \"{1}\" \"{2}\"",
+                                          VoGetProgramName(), file, VoSetPathExtension(file, "plain.wav")));
 }
 
 void Play(const VoCommandLine& line) {
@@ -119,7 +97,7 @@ void Play(const VoCommandLine& line) {
     }();
     if (end == VoNoteEnd::kNothingToPlay) {
         VoSaveSettings(*instrument, line); // something to start from
-        VoThrow(DescribeSilence(listing, *instrument, note));
+        VoThrow(ExplainSilence(listing, *instrument, line.Has("--load")));
     }
     output.Close();
     VoSaveSettings(*instrument, line);
