@@ -1,4 +1,3 @@
-#include "audio/library/plugin_system.h"
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
@@ -33,7 +32,6 @@ void Register(const VoCommandLine& line) {
             ? VoHostLibrary::GetDefaultPath()
             : std::filesystem::absolute(line.GetArguments()[0]).lexically_normal().string();
     CheckLibrary(VoGetPathText(path));
-    VoPluginSystem::Lock(); // beside a program that keeps the folder, the library would wait more than once
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     VoServiceArgs args(path.c_str());
     library.CallService("VoRegisterAllPlugins", &args);
