@@ -30,9 +30,10 @@ void VoGiveSoundsAHome() {
     VoXMLLines lines;
     VoXMLItem configuration =
         VoPathExists(path) ? VoLoadDocument(path, lines) : VoXMLItem("VoAudioPluginsCfg");
+    // Before anything else can go wrong: the library would name another one. Whoever starts at the same time writes the
+    // same.
     if (!configuration.FindAttribute(kHome))
-        NameHome(configuration,
-                 home); // before anything else can go wrong: the library would name another one
+        NameHome(configuration, home);
     if (VoExpandHome(configuration.GetAttribute(kHome)) == home) // else the user takes care of it
         MakeFolders(home);
 }
