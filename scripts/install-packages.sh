@@ -57,22 +57,10 @@ apt() {
 }
 # A source that is gone doesn't keep the others from being used, nor a package that can't be had the other packages.
 apt "Package lists" update || true
-has_source() { apt-get -s install --no-install-recommends "$@" &>/dev/null; }
-is_downloaded() { [ -z "$(apt-get -qq --print-uris install --no-install-recommends "$@" 2>&1)" ]; }
-possible=("${missing[@]}")
-keep_those_that() {
-    local all=("${possible[@]}") package
-    possible=()
-    for package in "${all[@]}"; do
-        ! "$1" "$package" || possible+=("$package")
-    done
-}
-has_source "${possible[@]}" || keep_those_that has_source
-if [ ${#possible[@]} != 0 ]; then
-    apt "Downloading" install --no-install-recommends --download-only "${possible[@]}" || keep_those_that is_downloaded
-fi
-if [ ${#possible[@]} != 0 ]; then
-    apt "Installing" install --no-install-recommends "${possible[@]}" || true
+mapfile -t known < <(apt-cache --no-all-versions show "${missing[@]}" 2>/dev/null | sed -n 's/^Package: //p')
+install=(install --no-install-recommends --fix-missing "${known[@]}")
+if [ ${#known[@]} != 0 ] && apt "Downloading" "${install[@]}" --download-only; then
+    apt "Installing" "${install[@]}" || true
 fi
 find_missing
 if [ ${#missing[@]} != 0 ]; then
