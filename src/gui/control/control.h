@@ -495,8 +495,8 @@ private:
 
     bool hasTimer_ = false;
     bool isHovered_ = false;
-    bool pressed_[3] = {}; ///< by `VoClick`
-    std::uint32_t usedKey_ = 0;
+    bool pressed_[3] = {};      ///< by `VoClick`
+    std::uint32_t usedKey_ = 0; ///< that went down last; 0 when it was left to others
     VoLink<VoControl> focusedChild_;
     VoLink<VoControl> hoveredChild_;
     VoLink<VoControl> capturedChild_;

@@ -55,13 +55,15 @@ bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>
 
 bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
     TrackInputState(event);
+    bool isHandled = self && OnInputEvent(event);
+    if (!self)
+        return isHandled;
     // Whoever used the press of a key uses its release, too.
-    const bool isOwnRelease = self && event.IsKeyUp(usedKey_);
-    const bool isHandled = (self && OnInputEvent(event)) || isOwnRelease;
-    if (self && event.kind == VoInputKind::kKeyDown)
+    if (event.kind == VoInputKind::kKeyDown)
         usedKey_ = isHandled ? event.key : 0;
-    if (self)
-        PostClicks(event);
+    else if (event.IsKeyUp(usedKey_))
+        isHandled = true;
+    PostClicks(event);
     return isHandled;
 }
 

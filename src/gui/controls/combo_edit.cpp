@@ -37,8 +37,6 @@ VoPoint VoComboEdit::ComputeMinimalSize() {
 }
 
 bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
-    if (event.IsKeyUp(kVoKeyUp) || event.IsKeyUp(kVoKeyDown))
-        return true;
     if (!event.IsKeyDown(kVoKeyUp) && !event.IsKeyDown(kVoKeyDown))
         return VoEdit::OnInputEvent(event);
     OpenMenu();
