@@ -161,11 +161,8 @@ void VoControl::SetCollapsed(bool isCollapsed) {
     if (!IsLive())
         return;
     // Nobody sees what has the focus now.
-    const auto hidesFocus = [&] { return isCollapsed && IsOnFocusPath() && !HasFocus(); };
-    if (hidesFocus())
+    if (isCollapsed && IsOnFocusPath() && !HasFocus())
         FocusNext();
-    if (hidesFocus())
-        DropFocus();
     DispatchEvent({.kind = VoInputKind::kCollapsed});
     if (parent_ && !isCollapsed) {
         ResetStyleSizes(); // the window may never have had room for it

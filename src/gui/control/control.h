@@ -441,7 +441,6 @@ private:
     VoControl* GetNextInTree() const;
     VoControl* GetPreviousInTree() const;
     void MoveFocus(VoControl* (VoControl::*step)() const);
-    void DropFocus();
 
     // Windows.
     bool IsLive() const;

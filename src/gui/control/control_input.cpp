@@ -46,8 +46,8 @@ bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>
         if (PreviewEvent(focusedChild_, event))
             return true;
         // Who can't be used now keeps the focus if nobody else takes it, but hears no keys.
-        if (self && window_->windowPart_->focused && focusedChild_ && focusedChild_->isVisible_ &&
-            focusedChild_->IsEnabledInTree())
+        if (self && window_->windowPart_->focused && focusedChild_ && !isCollapsed_ &&
+            focusedChild_->isVisible_ && focusedChild_->IsEnabledInTree())
             return ForwardEvent(*focusedChild_, event);
     }
     return self && HandleEvent(event, self);

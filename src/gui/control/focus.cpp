@@ -75,14 +75,6 @@ void VoControl::SetFocus() {
         DispatchEvent({.kind = VoInputKind::kFocusGained});
 }
 
-/// Nothing in the window has it until somebody takes it.
-void VoControl::DropFocus() {
-    const VoLink<VoControl> old = std::exchange(window_->windowPart_->focused, nullptr);
-    window_->focusedChild_ = nullptr;
-    if (old)
-        old->DispatchEvent({.kind = VoInputKind::kFocusLost});
-}
-
 bool VoControl::HasFocus() const {
     return window_->windowPart_->focused == this;
 }

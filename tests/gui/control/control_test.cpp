@@ -208,10 +208,10 @@ TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
     panel.SetCollapsed(true);
     EXPECT_TRUE(out.HasFocus());
     window->SetCollapsed(true);
-    EXPECT_EQ(window->GetFocusedControl(), nullptr);
+    hands.Type("unseen");
     window->SetCollapsed(false);
-    hands.Press(kVoKeyTab);
-    EXPECT_TRUE(out.HasFocus());
+    hands.Type("seen");
+    EXPECT_EQ(out.GetShownText(), "seen");
 }
 
 TEST_F(GuiTest, PanelsThatStartCollapsedHaveRoomWhenTheyOpen) {
