@@ -157,11 +157,6 @@ void VoEdit::ScrollSingleLine() {
         ++firstCharacter_;
 }
 
-int VoEdit::GetCursorLine() const {
-    const int cursor = model_.GetCursor(), line = lines_.FindLine(cursor);
-    return line > 0 && cursor == rowEnd_ && cursor == lines_[line - 1].last ? line - 1 : line;
-}
-
 void VoEdit::ScrollLines() {
     const int line = GetCursorLine();
     if (line < firstVisibleLine_)
@@ -185,7 +180,7 @@ int VoEdit::GetTextLeft(const VoFont& font, int first, int last, const VoRect& r
     return row.left + std::max(std::min((space + 1) / 2, space - 1), 0);
 }
 
-VoEdit::Place VoEdit::HitTestCharacter(VoPoint point) const {
+int VoEdit::HitTestCharacter(VoPoint point) const {
     const VoRect area = GetClientRect();
     const VoFont& font = GetFont();
     const VoString text = GetDisplayText();
@@ -198,20 +193,19 @@ VoEdit::Place VoEdit::HitTestCharacter(VoPoint point) const {
     }
     const int left = GetTextLeft(font, firstCharacter_, text.GetLength(), area);
     if (point.x >= left)
-        return {firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - left).count};
+        return firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - left).count;
     // Left of the edit: back as far as the mouse has left it.
     const VoPlainText characters(text, font);
     int index = firstCharacter_;
     for (int x = point.x - left; x < 0 && index > 0;)
         x += characters.GetCharacter(--index).width;
-    return {index};
+    return index;
 }
 
-VoEdit::Place VoEdit::FindPlaceInLine(int line, int x) const {
+int VoEdit::FindPlaceInLine(int line, int x) const {
     const VoTextLine& row = lines_[line];
     const VoString text = model_.GetText().Substring(row.first, row.last - row.first);
-    const int index = row.first + GetFont().FitText(text, x).count;
-    return {index, index == row.last};
+    return row.first + GetFont().FitText(text, x).count;
 }
 
 // Painting
@@ -295,13 +289,12 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
         if (!IsPressed(VoClick::kLeft))
             break;
         // A hand that trembles in a double click leaves the word selected.
-        const Place place = HitTestCharacter(event.point);
-        if (place.index != model_.GetCursor())
+        if (const int place = HitTestCharacter(event.point); place != model_.GetCursor())
             MoveCursor(place, true);
         return true;
     }
     case VoInputKind::kDoubleClick:
-        model_.SelectWord(HitTestCharacter(event.point).index);
+        model_.SelectWord(HitTestCharacter(event.point));
         EnsureCursorVisible();
         Repaint();
         return true;
@@ -325,9 +318,8 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoEdit::MoveCursor(Place place, bool isSelecting) {
-    model_.MoveCursor(place.index, isSelecting);
-    rowEnd_ = place.isAtRowEnd ? place.index : -1;
+void VoEdit::MoveCursor(int place, bool isSelecting) {
+    model_.MoveCursor(place, isSelecting);
     EnsureCursorVisible();
     Repaint();
 }
@@ -368,16 +360,16 @@ bool VoEdit::MoveByKey(const VoInputEvent& event) {
     const VoTextLine& line = lines_[GetCursorLine()];
     switch (event.key) {
     case kVoKeyLeft:
-        MoveCursor({cursor - 1}, isSelecting);
+        MoveCursor(cursor - 1, isSelecting);
         return true;
     case kVoKeyRight:
-        MoveCursor({cursor + 1}, isSelecting);
+        MoveCursor(cursor + 1, isSelecting);
         return true;
     case kVoKeyHome:
-        MoveCursor({isMultiLine_ ? line.first : 0}, isSelecting);
+        MoveCursor(isMultiLine_ ? line.first : 0, isSelecting);
         return true;
     case kVoKeyEnd:
-        MoveCursor({isMultiLine_ ? line.last : model_.GetLength(), true}, isSelecting);
+        MoveCursor(isMultiLine_ ? line.last : model_.GetLength(), isSelecting);
         return true;
     case kVoKeyUp:
     case kVoKeyDown:

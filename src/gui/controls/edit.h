@@ -59,19 +59,13 @@ public:
 private:
     bool IsMasked() const { return showCharacter_ != 0 && !isMultiLine_; }
 
-    // Places of characters.
-    struct Place {
-        int index;
-        /// Where a long word goes on in the next row, behind its last character in this one.
-        bool isAtRowEnd = false;
-    };
-    Place HitTestCharacter(VoPoint point) const;
+    // Places between characters.
+    int HitTestCharacter(VoPoint point) const;
     /// Where the characters from `first` up to `last` begin in a row.
     int GetTextLeft(const VoFont& font, int first, int last, const VoRect& row) const;
     /// So many pixels from the left.
-    Place FindPlaceInLine(int line, int x) const;
-    /// In which the caret is to be seen.
-    int GetCursorLine() const;
+    int FindPlaceInLine(int line, int x) const;
+    int GetCursorLine() const { return lines_.FindLine(model_.GetCursor()); }
     /// Call it when the text or the width has changed.
     void RewrapLines();
     void UpdateScrollBars();
@@ -85,7 +79,7 @@ private:
     // Input.
     void ShowCaret();
     void HideCaret();
-    void MoveCursor(Place place, bool isSelecting);
+    void MoveCursor(int place, bool isSelecting);
     void MoveCursorByLines(int lines, bool isSelecting);
     void OnTextEdited();
     bool OnKeyDown(const VoInputEvent& event);
@@ -107,7 +101,6 @@ private:
     int firstVisibleLine_ = 0; ///< of several, as what follows
     int visibleLineCount_ = 1;
     int horizontalOffset_ = 0; ///< pixels scrolled to the left
-    int rowEnd_ = -1;          ///< where the caret stands when it is at the end of a row
     bool isCaretShown_ = false;
 
     VoScrollBar& verticalBar_;

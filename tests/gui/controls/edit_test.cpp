@@ -246,31 +246,6 @@ TEST_F(Edit, WrapsAndScrollsLines) {
     EXPECT_EQ(edit.GetCursorIndex(), 4);
 }
 
-TEST_F(Edit, ShowsTheCaretInTheRowOfALongWordWhereItWasPut) {
-    VoEdit& edit = Show<VoMultiLineEdit>("0123456789", {41, 36}); // 01234|56789
-    const auto expect = [&](int index, VoPoint caret) {
-        EXPECT_EQ(edit.GetCursorIndex(), index);
-        EXPECT_EQ(GetInverted(), (VoRect{caret.x, caret.y, caret.x, caret.y}));
-    };
-    hands.Click({1, 13});
-    expect(5, {0, 12});
-    hands.Press(kVoKeyRight);
-    hands.Press(kVoKeyHome);
-    expect(5, {0, 12});
-    hands.Press(kVoKeyUp);
-    expect(0, {0, 0});
-    hands.Press(kVoKeyEnd);
-    expect(5, {40, 0});
-    hands.Press(kVoKeyDown);
-    expect(10, {40, 12});
-    hands.Press(kVoKeyUp);
-    expect(5, {40, 0});
-    hands.Click({40, 1});
-    expect(5, {40, 0});
-    hands.Press(kVoKeyRight);
-    expect(6, {8, 12});
-}
-
 TEST_F(Edit, ScrollsLongLines) {
     VoEdit& edit = Show<VoMultiLineEdit>("0123456789\nab", {41, 36}, "wraplines='0'");
     EXPECT_TRUE(edit.Find("HScrollBar")->IsVisible());
