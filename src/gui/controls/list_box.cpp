@@ -352,8 +352,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kMove:
         if (listOptions_.selectsOnMove && isOnItem())
             Press(event);
-        else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable &&
-                 IsDrag(event.point))
+        else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable)
             DragSelectedTo(HitTest(event.point));
         return true;
     case VoInputKind::kRelease:
@@ -386,7 +385,6 @@ void VoListBox::Press(const VoInputEvent& event) {
     const bool isCheck = event.kind != VoInputKind::kMove && ShowsCheckBox(item) &&
                          GetCheckBoxRect(index).Contains(event.point);
     isPressed_ = !isCheck; // a hand that trembles while it checks an item drags none
-    pressedAt_ = event.point;
     if (isCheck)
         ToggleItemCheck(index, VoNotify::kYes);
     else if (item.isEnabled || !listOptions_.skipsDisabled)
@@ -407,14 +405,6 @@ void VoListBox::SelectByInput(const VoInputEvent& event, int index) {
     if (!selectsRange)
         EnsureVisible(index);
     Notify(selectionChanged_, VoNotify::kYes);
-}
-
-/// A hand that trembles in a click drags nothing.
-bool VoListBox::IsDrag(VoPoint point) {
-    const VoPoint way = point - pressedAt_.value_or(point);
-    if (std::abs(way.x) > ScaleWidth(kVoClickWay) || std::abs(way.y) > ScaleHeight(kVoClickWay))
-        pressedAt_.reset();
-    return !pressedAt_;
 }
 
 /// The selected items move by as much as the one under the mouse, in their order and not past the ends.

@@ -146,7 +146,6 @@ private:
     void ScrollBy(Scroll scroll);
 
     void Press(const VoInputEvent& event);
-    bool IsDrag(VoPoint point);
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);
@@ -159,8 +158,7 @@ private:
     MakeItem makeItem_;
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
-    bool isPressed_ = false;           ///< the mouse was, on an item
-    std::optional<VoPoint> pressedAt_; ///< until it has moved further than in a click
+    bool isPressed_ = false; ///< the mouse was, on an item
     VoScrollBar& scrollBar_;
 
     VoNotifyEvent selectionChanged_;

@@ -186,26 +186,6 @@ TEST_F(ListBoxTest, LetsItemsBeDragged) {
     EXPECT_EQ(GetSelectedItems(), (std::vector{0, 1, 3}));
 }
 
-TEST_F(ListBoxTest, DragsNothingWhereAHandTremblesInAClick) {
-    ShowItems(4, "itemmovable='1'");
-    const auto drag = [&](int way, int back = 0) {
-        const VoPoint edge = GetPlaceOf(2) - VoPoint{0, 6};
-        hands.Drag({edge, edge + VoPoint{0, way}, edge + VoPoint{0, way - back}});
-    };
-    drag(3);
-    EXPECT_EQ(GetNames(), "0123");
-    drag(4);
-    EXPECT_EQ(GetNames(), "0213");
-    windows.SetDefaultStyle(std::make_unique<VoHostStyle>(2)); // for a screen twice as fine
-    window->Resize({300, 300});
-    drag(6);
-    EXPECT_EQ(GetNames(), "0213");
-    drag(7, 7);
-    EXPECT_EQ(GetNames(), "0213") << "there and back";
-    drag(7);
-    EXPECT_EQ(GetNames(), "0123");
-}
-
 TEST_F(ListBoxTest, ChecksWithoutMovingAnything) {
     ShowItems(4, "itemmovable='1' itemchecks='1'");
     Click(3);
