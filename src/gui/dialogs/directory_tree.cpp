@@ -105,8 +105,8 @@ void VoDirectoryTreeDynamic::SetName(const VoString& name) {
 VoContentDataRef VoDirectoryTreeDynamic::GetContent() const {
     if (!content_) {
         content_.emplace(VoContentData{.text = name_, .textFlags = kVoTextMiddle | kVoTextSingleLine});
-        if (options_.iconSize > 0)
-            content_->Edit().image = VoLoadFileIcon(GetPath(), options_.iconSize);
+        if (options_.showsIcons)
+            content_->Edit().image = VoLoadFileIcon(GetPath());
     }
     return *content_;
 }
@@ -119,7 +119,7 @@ VoDirectoryTreeControl::VoDirectoryTreeControl(VoControl* parent, const VoString
     if (showsIcons)
         SetItemHeight(std::max(GetItemHeight(), ScaleHeight(kVoFileRowHeight)));
     SetRoot(std::make_unique<VoDirectoryTreeDynamic>(
-        rootPath, VoDirectoryTreeDynamic::Options{listsFiles, showsIcons ? ScaleWidth(kVoFileIconSize) : 0}));
+        rootPath, VoDirectoryTreeDynamic::Options{listsFiles, showsIcons}));
     SetItemContent(VoContentDataRef({.text = VoTranslate("Root"), .font = VoStdFont::kItalic}));
 }
 

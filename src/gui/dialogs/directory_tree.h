@@ -10,7 +10,7 @@ class VoDirectoryTreeDynamic final : public VoTreeItem {
 public:
     struct Options {
         bool listsFiles = false;
-        int iconSize = 0; ///< in pixels; 0: none
+        bool showsIcons = false;
     };
 
     /// The root of a tree. The empty path is the root of the file system.

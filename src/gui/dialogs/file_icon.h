@@ -2,9 +2,9 @@
 
 #include "data/content/content.h"
 
-// Pixels of a row of text with such a picture, on a screen without scale.
-inline constexpr int kVoFileIconSize = 16, kVoFileRowHeight = 18;
+/// Pixels of a row of text with such a picture, on a screen without scale.
+inline constexpr int kVoFileRowHeight = 18;
 
 /// The picture for a file or folder in a row of text. A folder gives itself and all below it one of its own by a
-/// file ".directoryicon" (PNG), which is made smaller where it is larger than `size`.
-decltype(VoContentData::image) VoLoadFileIcon(const VoString& path, int size);
+/// file ".directoryicon" (PNG).
+decltype(VoContentData::image) VoLoadFileIcon(const VoString& path);

@@ -108,7 +108,7 @@ VoVector<VoFoundFile> VoFileListBox::GetFiles() const {
 VoContentDataRef VoFileListBox::MakeContent(const VoFoundFile& file) const {
     VoContentData content{.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
     if (file.isDirectory || showsIcons_)
-        content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name), ScaleWidth(kVoFileIconSize));
+        content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name));
     return VoContentDataRef(content);
 }
 

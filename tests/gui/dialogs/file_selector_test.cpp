@@ -5,9 +5,6 @@
 #include "gui/dialogs/files.h"
 #include "host/window/picture_file.h"
 
-#include <sys/inotify.h>
-#include <unistd.h>
-
 namespace {
 
 const VoFileFilterList kWave = {{"Wave", {"wav"}}};
@@ -194,33 +191,13 @@ TEST_F(Files, AreSelectedAgainByASavedState) {
 }
 
 TEST_F(Files, ShowThePictureOfTheNearestFolderThatHasOne) {
-    VoBitmap picture(64, 32);
+    VoBitmap picture(16, 16);
     picture.Fill(VoColor{0xff102030});
-    for (int y = 0; y < 32; ++y)
-        for (std::size_t x = 1; x < 64; x += 2)
-            picture.GetRow(y)[x] = VoColor{0xff506070};
     VoWritePicture(folder / "root/.directoryicon", picture);
-    const fs::path damaged = folder / "root/Drums/.directoryicon";
-    WriteWholeFile(damaged, "no picture");
-    const auto image = VoLoadFileIcon(root + "/Drums/Kicks", 16);
+    WriteWholeFile(folder / "root/Drums/.directoryicon", "no picture");
+    const auto image = VoLoadFileIcon(root + "/Drums/Kicks");
     const auto* const icon = std::get_if<std::shared_ptr<const VoBitmap>>(&image);
     ASSERT_TRUE(icon);
-    EXPECT_EQ((VoPoint{(*icon)->GetWidth(), (*icon)->GetHeight()}), (VoPoint{16, 8})) << "made to fit";
-    EXPECT_EQ((*icon)->GetPixel(8, 4).ToARGB(), 0xff304050) << "averaged, not thinned out";
-    EXPECT_EQ(std::get<std::shared_ptr<const VoBitmap>>(VoLoadFileIcon(root + "/Drums", 16)), *icon)
-        << "read once";
-    EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"), 16)), VoStdIcon::kDirectory);
-
-    const int opened = ::inotify_init1(IN_NONBLOCK);
-    ::inotify_add_watch(opened, damaged.c_str(), IN_OPEN);
-    const auto getIcon = [&] {
-        return std::get<std::shared_ptr<const VoBitmap>>(VoLoadFileIcon(root + "/Drums", 16));
-    };
-    EXPECT_EQ(getIcon(), *icon);
-    inotify_event event;
-    EXPECT_LT(::read(opened, &event, sizeof event), 0) << "it was damaged before, too";
-    ::close(opened);
-    fs::remove(damaged);
-    VoWritePicture(damaged, picture);
-    EXPECT_NE(getIcon(), *icon);
+    EXPECT_EQ((*icon)->GetPixel(8, 4).ToARGB(), 0xff102030);
+    EXPECT_EQ(std::get<VoStdIcon>(VoLoadFileIcon(PathOf(folder / "outside"))), VoStdIcon::kDirectory);
 }
