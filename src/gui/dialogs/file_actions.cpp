@@ -101,11 +101,10 @@ VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const Vo
     const VoString prompt =
         VoDirectoryExists(old) ? "Rename directory \"{0}\" to" : VoString("Rename file \"{0}\" to");
     const VoString chosen =
-        AskForName(VoFormat(VoTranslate(prompt), shownName),
-                   VoHasEnding(shownName, extension) ? name : shownName, owner, [&](const VoString& typed) {
-                       CheckPlace(place);
-                       VoRenameFile(old, VoJoinPath(place.folder, complete(typed)));
-                   });
+        AskForName(VoFormat(VoTranslate(prompt), shownName), shownName, owner, [&](const VoString& typed) {
+            CheckPlace(place);
+            VoRenameFile(old, VoJoinPath(place.folder, complete(typed)));
+        });
     return chosen.IsEmpty() ? chosen : complete(chosen);
 }
 

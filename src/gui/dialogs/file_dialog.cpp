@@ -144,38 +144,19 @@ bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
     return true;
 }
 
-VoString VoFileDialog::FindListedFile(const VoString& path) const {
-    const VoString folder = VoGetPathDirectory(path), typed = VoGetPathFileName(path);
-    const VoString extension = GetExtension(), whole = typed + "." + extension;
-    if (nameEdit_ || extension.IsEmpty() || VoDirectoryExists(path) ||
-        (VoPathExists(path) && VoAcceptsFile({filters_[filter_]}, typed)))
-        return {};
-    const auto cut = [&](const VoString& name) {
-        return HasExtension(name) ? name.Substring(0, name.GetLength() - extension.GetLength() - 1) : name;
-    };
-    VoStringList names;
-    try {
-        names = VoFindFiles(folder, folder, {.files = true, .filters = {filters_[filter_]}});
-    } catch (const VoException&) {
-        // The list shows nothing either.
-    }
-    VoString found;
-    for (const VoString& name : names) {
-        const VoString shown = cut(name);
-        if ((shown == typed || shown == cut(typed)) && (found.IsEmpty() || name == whole))
-            found = name;
-    }
-    return found;
-}
-
 void VoFileDialog::GoToPath(const VoString& text) {
-    const VoString path = GetTypedPath(text), file = VoJoinPath(selector_->GetRootPath(), path),
-                   listed = FindListedFile(file);
-    if (VoDirectoryExists(file) || (listed.IsEmpty() && !VoPathExists(file))) {
+    const VoString root = selector_->GetRootPath();
+    VoString path = GetTypedPath(text);
+    // The list shows names without the only ending that they can have.
+    const VoString whole = path + "." + GetExtension();
+    if (!VoPathExists(VoJoinPath(root, path)) && VoPathExists(VoJoinPath(root, whole)))
+        path = whole;
+    const VoString file = VoJoinPath(root, path);
+    if (!VoPathExists(file) || VoDirectoryExists(file)) {
         GoToFolder(path, {});
         return;
     }
-    const VoString name = listed.IsEmpty() ? VoGetPathFileName(path) : listed;
+    const VoString name = VoGetPathFileName(path);
     if (!GoToFolder(VoGetPathDirectory(path), name))
         return;
     if (selector_->GetSelectedFileName() != name) { // it is none of those that can be chosen
@@ -230,16 +211,14 @@ void VoFileDialog::ChooseFilter() {
 VoString VoFileDialog::GetFileName() const {
     if (!nameEdit_)
         return selector_->GetSelectedFileName();
-    // The marked file may spell its extension in another way.
-    const VoString shown = selector_->GetFileList().GetSelectedText(), extension = GetExtension();
     VoString name = nameEdit_->GetText();
-    if (name != shown)
-        name.Trim();
-    if (HasExtension(name))
-        return name;
-    if (name == shown)
-        return selector_->GetSelectedFileName();
-    return name.IsEmpty() || extension.IsEmpty() ? name : name + "." + extension;
+    if (name == selector_->GetFileList().GetSelectedText())
+        return selector_->GetSelectedFileName(); // which may spell its extension in another way
+    name.Trim();
+    const VoString extension = GetExtension();
+    return name.IsEmpty() || extension.IsEmpty() || VoHasEnding(name, "." + extension)
+               ? name
+               : name + "." + extension;
 }
 
 VoString VoFileDialog::GetFilePath() const {
@@ -247,14 +226,8 @@ VoString VoFileDialog::GetFilePath() const {
 }
 
 void VoFileDialog::TakeSelectedFileName() {
-    const VoString name = selector_->GetSelectedFileName(),
-                   shown = selector_->GetFileList().GetSelectedText();
-    if (nameEdit_ && !name.IsEmpty())
-        nameEdit_->SetText(HasExtension(shown) ? name : shown);
-}
-
-bool VoFileDialog::HasExtension(const VoString& name) const {
-    return VoHasEnding(name, "." + GetExtension());
+    if (nameEdit_ && !selector_->GetSelectedFileName().IsEmpty())
+        nameEdit_->SetText(selector_->GetFileList().GetSelectedText());
 }
 
 bool VoFileDialog::FollowTypedName() {

@@ -44,9 +44,6 @@ private:
     VoString GetTypedPath(const VoString& text) const;
     /// Tells the person when it can't be done.
     bool GoToFolder(const VoString& path, const VoString& fileName);
-    /// Where a typed path leads to nothing that can be loaded: the name of the file that the list shows so, or whose
-    /// ending is spelled in other letters. Empty when there is none.
-    VoString FindListedFile(const VoString& path) const;
     /// Shows a typed folder, or takes a typed file.
     void GoToPath(const VoString& text);
     /// A path counts without Enter, too. False when the person goes on from there, or it leads nowhere.
@@ -57,8 +54,6 @@ private:
     void SetFilter(int index);
     void ChooseFilter();
     void TakeSelectedFileName();
-    /// Whether a name has the extension of saved files already, in whatever letter case.
-    bool HasExtension(const VoString& name) const;
     /// A name may be a whole path, where all of the system can be chosen. False when it leads to no file.
     bool FollowTypedName();
     void TellThatNoneIsChosen();

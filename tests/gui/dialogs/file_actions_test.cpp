@@ -61,10 +61,6 @@ TEST_F(FileActions, RenameFiles) {
     EXPECT_EQ(list.GetSelectedText(), "Chant");
     Use("move FileList/rename\nclick\ntype Chant.wav\nkey Enter");
     EXPECT_EQ(selector.GetSelectedFileName(), "Chant.wav") << "typed all the same";
-    fs::rename(folder / "root/Chant.wav", folder / "root/two.wav.wav");
-    selector.SetPath({}, "two.wav.wav");
-    Use("move FileList/rename\nclick\nkey Enter");
-    EXPECT_EQ(selector.GetSelectedFileName(), "two.wav.wav") << "as it was";
 }
 
 TEST_F(FileActions, RefuseNamesThatLeadElsewhereOrAreTaken) {
