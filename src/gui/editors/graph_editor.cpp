@@ -200,11 +200,7 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
     const bool zoomsOn = wheel_.Follow(event);
     TrackGesture(event);
-    if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
-        isPressed_ = true;
-    } else if (event.kind == VoInputKind::kRelease) {
-        isPressed_ = false;
-    } else if (event.kind == VoInputKind::kLeave && isPressed_) { // a menu gets the release
+    if (event.kind == VoInputKind::kLeave && IsPressed(VoClick::kLeft)) { // a menu gets the release
         VoInputEvent release = event;
         release.kind = VoInputKind::kRelease;
         OnInputEvent(release);

@@ -109,7 +109,6 @@ private:
     Scale scales_[2];
     VoRect area_;
     bool showsReadOut_ = false;
-    bool isPressed_ = false;  ///< the left button, as graphs know
     bool isForGraphs_ = true; ///< what the mouse does
     VoKeptWheel wheel_;
     Drag drag_ = Drag::kNone;
