@@ -82,17 +82,12 @@ void ToggleFlag(std::span<VoEnvelopePoint* const> points, std::uint8_t flag) {
         point->flags = static_cast<std::uint8_t>(isOn ? point->flags | flag : point->flags & ~flag);
 }
 
-/// At equal distances between the ends and those that don't move sideways.
+/// At equal distances between the first and the last.
 void Distribute(std::span<VoEnvelopePoint* const> points) {
-    std::size_t first = 0;
-    for (std::size_t last = 1; last < points.size(); ++last) {
-        if (last + 1 < points.size() && !(points[last]->flags & kVoPointFixedX))
-            continue;
-        for (std::size_t i = first + 1; i < last; ++i)
-            points[i]->x = std::lerp(points[first]->x, points[last]->x,
-                                     static_cast<double>(i - first) / static_cast<double>(last - first));
-        first = last;
-    }
+    const std::size_t last = points.size() - 1;
+    for (std::size_t i = 1; i < last; ++i)
+        points[i]->x =
+            std::lerp(points[0]->x, points[last]->x, static_cast<double>(i) / static_cast<double>(last));
 }
 
 /// What a command does to the points that it is for.

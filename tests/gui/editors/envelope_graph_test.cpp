@@ -331,12 +331,6 @@ TEST_F(EnvelopeGraph, HasMenus) {
     EXPECT_EQ(Points(), "0.00,0.00 0.10,0.90* 0.30,0.20 0.50,0.80* 0.90,0.80* 1.00,1.00");
     EXPECT_TRUE(Choose(At(0.7, 0.2), "Clear points"));
     EXPECT_EQ(Points(), "0.00,0.00 0.30,0.20 1.00,1.00");
-
-    // One that doesn't move sideways parts them.
-    SetPoints({{0, 0}, {0.1, 0.5}, {0.2, 0.5}, {0.3, 0.5}, {1, 1}});
-    SetPoint(2, [](VoEnvelopePoint& point) { point.flags |= kVoPointFixedX; });
-    EXPECT_TRUE(Choose(At(0.7, 0.1), "Distribute points"));
-    EXPECT_EQ(Points(), "0.00,0.00 0.10,0.50 0.20,0.50 0.60,0.50 1.00,1.00");
 }
 
 TEST_F(EnvelopeGraph, TellsOfWhatAMenuChangesWhileAButtonIsHeld) {
