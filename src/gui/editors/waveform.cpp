@@ -76,22 +76,12 @@ private:
     double scale_;
 };
 
-/// What needs more room than there is loses the beginning of the path that it quotes: folders, then letters.
+/// Where a message has no room, the path that it quotes loses its folders.
 VoString Shorten(const VoString& message, const VoFont& font, const VoRect& area) {
-    const auto fits = [&](const VoString& text) {
-        return VoMeasureText(VoPlainText(text, font), area.GetWidth(), 0).y <= area.GetHeight();
-    };
-    const int start = message.Find(u'"') + 1, end = message.Find(u'"', start);
-    const auto cut = [&](int to) { return message.Substring(0, start) + "..." + message.Substring(to); };
-    if (end <= start || fits(message))
+    const int start = message.Find(u'"') + 1, name = message.FindLast(u'/');
+    if (name < start || VoMeasureText(VoPlainText(message, font), area.GetWidth(), 0).y <= area.GetHeight())
         return message;
-    int low = start, high = end;
-    while (high - low > 1) {
-        const int middle = low + (high - low) / 2;
-        (fits(cut(middle)) ? high : low) = middle;
-    }
-    const int folder = message.Find(u'/', high);
-    return cut(folder >= 0 && folder < end ? folder : high + message.IsWithinCharacter(high));
+    return message.Substring(0, start) + "..." + message.Substring(name);
 }
 
 /// Every frame is a corner of the line. A single one is level.

@@ -49,7 +49,7 @@ public:
     /// Null shows nothing. The recording doesn't change any more. The editor is the open one that shows the
     /// graph, if there is one. Its time axis is as long as the recording, or longer: so many seconds.
     void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double seconds = 0);
-    /// Stands there as long as there is no recording. Where it needs too much room, a path that it quotes is shortened.
+    /// Stands there as long as there is no recording. Where it has no room, a path that it quotes loses its folders.
     void SetMessage(const VoString& message) { message_ = message; }
     /// Time on the vertical axis.
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }

@@ -159,11 +159,8 @@ TEST_F(AudioImageGraph, LeavesOutTheBeginningOfAPathForTheEndOfAMessage) {
         editor.Repaint();
         return Take();
     };
-    std::string folders = "\"", letters = "\"";
-    for (int i = 0; i < 200; ++i) {
-        folders += "/folder";
-        letters += "letter";
-    }
-    for (const std::string& path : {folders, letters})
-        EXPECT_TRUE(show(path + "\" isn't here.") != show(path + "\" isn't there.")) << path.substr(0, 9);
+    std::string path = "\"";
+    for (int i = 0; i < 200; ++i)
+        path += "/folder";
+    EXPECT_TRUE(show(path + "\" isn't here.") != show(path + "\" isn't there."));
 }
