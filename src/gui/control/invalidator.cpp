@@ -27,9 +27,8 @@ VoControlInvalidator::~VoControlInvalidator() {
     StopReceiving();
 }
 
-void VoControlInvalidator::SetControl(VoControl* control, std::function<void()> repaint) {
+void VoControlInvalidator::SetControl(VoControl* control) {
     control_ = control;
-    repaint_ = std::move(repaint);
     isRequested_ = false;
     isActive_ = control != nullptr;
     isActive_.notify_one();
@@ -51,5 +50,5 @@ void VoControlInvalidator::OnInvalidate(VoOnNotifyParams&) {
     if (!control_)
         SetControl(nullptr); // it has ended
     else if (isRequested_.exchange(false))
-        repaint_ ? repaint_() : control_->Repaint();
+        control_->Repaint();
 }

@@ -4,7 +4,6 @@
 #include "gui/control/control.h"
 
 #include <atomic>
-#include <functional>
 #include <semaphore>
 
 /// Lets any thread ask for a control to be painted again: a meter, a spectrum. A worker passes the wishes of
@@ -14,9 +13,8 @@ public:
     explicit VoControlInvalidator(VoControl* control = nullptr);
     ~VoControlInvalidator() override;
 
-    /// On the user-interface thread. Null while there is nothing to show. `repaint` is called in place of
-    /// repainting the whole control, for one that knows what has changed.
-    void SetControl(VoControl* control, std::function<void()> repaint = nullptr);
+    /// On the user-interface thread. Null while there is nothing to show.
+    void SetControl(VoControl* control);
     bool IsActive() const { return isActive_ && VoGetWindowsConfiguration(); }
     /// Takes no lock.
     void RequestRepaint() {
@@ -29,7 +27,6 @@ private:
     void OnInvalidate(VoOnNotifyParams&);
 
     VoLink<VoControl> control_;
-    std::function<void()> repaint_;
     std::atomic<bool> isActive_ = false;
     std::atomic<bool> isRequested_ = false;
     std::atomic<bool> isPosted_ = false; ///< until the user-interface thread has seen the request

@@ -45,7 +45,7 @@ void VoAnalyzerPanel::Build(VoControl& parent) {
     editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
     BuildButtons(editor);
-    SetDisplay(editor, [this, &editor] { RepaintChanges(editor); });
+    SetDisplay(editor);
     plugin_.SetWatched(true);
 }
 
@@ -97,28 +97,6 @@ void VoAnalyzerPanel::BuildButtons(VoControl& editor) {
         0);
 }
 
-void VoAnalyzerPanel::RepaintChanges(VoGraphEditor& editor) {
-    constexpr int kMostStrips = 8;
-    const VoRect& area = editor.GetGraphArea();
-    if (area.IsEmpty())
-        return;
-    const int barWidth = plugin_.GetBarWidth();
-    VoVector<int> tops(static_cast<std::size_t>(area.GetWidth()), area.bottom + 1);
-    for (Spectrum* const graph : {&current_, &peaks_, &comparison_})
-        if (graph->isShown)
-            graph->Update(editor, barWidth, tops);
-    // A soft line that is cut looks different at the cut.
-    const int strips = barWidth == 1 ? 1 : kMostStrips;
-    for (int i = 0; i < strips; ++i) {
-        const int first = area.GetWidth() * i / strips, next = area.GetWidth() * (i + 1) / strips;
-        if (first < next)
-            editor.RepaintRect(
-                {area.left + first,
-                 std::max(area.top, *std::min_element(tops.begin() + first, tops.begin() + next)),
-                 area.left + next - 1, area.bottom});
-    }
-}
-
 void VoAnalyzerPanel::ShowSettings() {
     peaks_.isShown = showsPeaks_;
     comparison_.isShown = showsComparison_;
@@ -147,9 +125,6 @@ VoColor VoAnalyzerPanel::Spectrum::GetColor(const VoDrawer& drawer) const {
 }
 
 void VoAnalyzerPanel::Spectrum::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    const VoRect seen = editor.GetGraphArea().Intersect(editor.GetVisibleRect());
-    if (drawer.GetClipRect().Intersect(seen) == seen)
-        heights_ = plugin_.GetGraph(source_);
     const int barWidth = plugin_.GetBarWidth();
     if (barWidth == 1)
         VoFunctionGraph::Draw(editor, drawer);
@@ -157,71 +132,40 @@ void VoAnalyzerPanel::Spectrum::Draw(const VoGraphEditor& editor, VoDrawer& draw
         DrawBars(editor, drawer, barWidth);
 }
 
-void VoAnalyzerPanel::Spectrum::Update(const VoGraphEditor& editor, int barWidth, std::span<int> tops) {
-    if (barWidth == 1) {
-        // Below the highest point, before and after.
-        double highest = VoVectorMaximum(heights_.data(), kVoDisplayPoints);
-        heights_ = plugin_.GetGraph(source_);
-        highest = std::max<double>(highest, VoVectorMaximum(heights_.data(), kVoDisplayPoints));
-        const int top = editor.GetAxis(VoAxis::kVertical).ToWholePixel(std::min(highest, 1.0)) - 1;
-        for (int& row : tops)
-            row = std::min(row, top);
-        return;
-    }
-    const VoVector<Bar> before = MakeBars(editor, barWidth);
-    heights_ = plugin_.GetGraph(source_);
-    const VoVector<Bar> after = MakeBars(editor, barWidth);
-    const VoRect& area = editor.GetGraphArea();
-    for (std::size_t i = 0; i < after.size(); ++i) {
-        const VoRect &old = before[i].rectangle, &changed = after[i].rectangle;
-        if (before[i] == after[i])
-            continue;
-        for (int x = std::max(changed.left, area.left); x <= std::min(changed.right, area.right); ++x) {
-            int& row = tops[x - area.left];
-            row = std::min({row, old.top, changed.top});
-        }
-    }
-}
-
 void VoAnalyzerPanel::Spectrum::Compute(std::span<const double> places, std::span<double> values) const {
     constexpr int kLast = kVoDisplayPoints - 1;
+    const VoDisplaySpectrum heights = plugin_.GetGraph(source_);
     int next = kVoDisplayPoints;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const double place =
             std::clamp(kPitches.ShareOf(places[i]) * kVoDisplayPoints - 0.5, 0.0, double{kLast});
         const int point = static_cast<int>(place);
-        double height = std::lerp(heights_[point], heights_[std::min(point + 1, kLast)], place - point);
+        double height = std::lerp(heights[point], heights[std::min(point + 1, kLast)], place - point);
         // No peak gets lost between two columns.
         for (; next <= point; ++next)
-            height = std::max(height, double{heights_[next]});
+            height = std::max(height, double{heights[next]});
         next = point + 1;
         values[i] = kDecibels.At(height);
     }
 }
 
-VoVector<VoAnalyzerPanel::Spectrum::Bar> VoAnalyzerPanel::Spectrum::MakeBars(const VoGraphEditor& editor,
-                                                                             int barWidth) const {
-    const int bottom = editor.GetGraphArea().bottom, count = kVoDisplayPoints / barWidth;
-    const VoGraphAxis x = editor.GetAxis(VoAxis::kHorizontal), y = editor.GetAxis(VoAxis::kVertical);
-    const double loudest = VoVectorMaximum(heights_.data(), kVoDisplayPoints);
-    const bool isPlain = source_ == VoAnalyzerGraph::kComparison || loudest < 1e-5;
-    VoVector<Bar> bars;
-    for (int bar = 0; bar < count; ++bar) {
-        const double height = heights_[bar * barWidth];
-        const int top = y.ToWholePixel(std::min(height, 1.0));
-        const int left = x.ToWholePixel(static_cast<double>(bar) / count);
-        const int next = x.ToWholePixel(static_cast<double>(bar + 1) / count);
-        bars.push_back({{left, top, std::max(left, next - 2), isFilled ? bottom : top + 1},
-                        static_cast<std::uint8_t>(isPlain ? 255 : 255 * height / loudest)});
-    }
-    return bars;
-}
-
 void VoAnalyzerPanel::Spectrum::DrawBars(const VoGraphEditor& editor, VoDrawer& drawer, int barWidth) const {
     const VoScopedClipRect clip(drawer, editor.GetGraphArea(), true);
+    const int bottom = editor.GetGraphArea().bottom, count = kVoDisplayPoints / barWidth;
+    const VoGraphAxis x = editor.GetAxis(VoAxis::kHorizontal), y = editor.GetAxis(VoAxis::kVertical);
+    const VoDisplaySpectrum heights = plugin_.GetGraph(source_);
+    const double loudest = VoVectorMaximum(heights.data(), kVoDisplayPoints);
+    const bool isPlain = source_ == VoAnalyzerGraph::kComparison || loudest < 1e-5;
     // The loudest bar is all light; the softer others are, the bluer and fainter.
     const VoColor loud = GetColor(drawer);
     const VoColor quiet = drawer.GetStyleValue(VoStdColor::kBlue).Faded(127);
-    for (const Bar& bar : MakeBars(editor, barWidth))
-        drawer.FillRectangle(bar.rectangle, VoMix(quiet, loud, bar.loudness), VoBlendMode::kAlphablend);
+    for (int bar = 0; bar < count; ++bar) {
+        const double height = heights[bar * barWidth];
+        const int top = y.ToWholePixel(std::min(height, 1.0));
+        const int left = x.ToWholePixel(static_cast<double>(bar) / count);
+        const int next = x.ToWholePixel(static_cast<double>(bar + 1) / count);
+        const auto loudness = static_cast<std::uint8_t>(isPlain ? 255 : 255 * height / loudest);
+        drawer.FillRectangle({left, top, std::max(left, next - 2), isFilled ? bottom : top + 1},
+                             VoMix(quiet, loud, loudness), VoBlendMode::kAlphablend);
+    }
 }

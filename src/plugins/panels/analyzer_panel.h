@@ -24,33 +24,19 @@ private:
         Spectrum(const VoAnalyzerAudioEffectPlugin& plugin, VoAnalyzerGraph source);
 
         VoColor GetColor(const VoDrawer& drawer) const override;
-        /// A part of the graph is drawn as the rest was, the whole with the sound as it is now.
         void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
-        /// Goes on to the sound as it is now. In each column of the graph area, `tops` moves up to the first row
-        /// that this changes.
-        void Update(const VoGraphEditor& editor, int barWidth, std::span<int> tops);
 
     protected:
         void Compute(std::span<const double> places, std::span<double> values) const override;
 
     private:
-        struct Bar {
-            VoRect rectangle;
-            std::uint8_t loudness; ///< beside the loudest bar
-
-            bool operator==(const Bar&) const = default;
-        };
-        VoVector<Bar> MakeBars(const VoGraphEditor& editor, int barWidth) const;
         void DrawBars(const VoGraphEditor& editor, VoDrawer& drawer, int barWidth) const;
 
         const VoAnalyzerAudioEffectPlugin& plugin_;
         VoAnalyzerGraph source_;
-        mutable VoDisplaySpectrum heights_ = {}; ///< as they were drawn
     };
 
     void BuildButtons(VoControl& editor);
-    /// The sound went on: repaints what that changes.
-    void RepaintChanges(VoGraphEditor& editor);
     /// Buttons were switched: hands their states to the plug-in.
     void PassOn();
 

@@ -46,10 +46,7 @@ protected:
     /// From the end of `Open` on: the host knows the controls.
     bool IsOpen() const { return isOpen_; }
     /// What a plug-in's requests repaint, in place of the whole panel: something that moves with the sound.
-    /// `repaint` does it where only parts of it move.
-    void SetDisplay(VoControl& display, std::function<void()> repaint = nullptr) {
-        invalidator_.SetControl(&display, std::move(repaint));
-    }
+    void SetDisplay(VoControl& display) { invalidator_.SetControl(&display); }
 
     /// Hands copies back: `change` puts them in place under the edit lock. The host hears of it, and the plug-in
     /// updates what follows from them.

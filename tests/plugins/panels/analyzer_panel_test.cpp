@@ -8,8 +8,6 @@
 #include "support/panel_test.h"
 #include "support/pixels.h"
 
-#include <random>
-
 namespace {
 
 class AnalyzerPanel : public PanelTest {
@@ -98,32 +96,6 @@ TEST_F(AnalyzerPanel, MovesWithTheSoundUntilItIsFrozen) {
     EXPECT_TRUE(AreEqual(TakeGraph(), shown));
     Click("normalize");
     EXPECT_GT(FindTop(silent, TakeGraph()).y, 0.98);
-}
-
-TEST_F(AnalyzerPanel, RepaintsOnlyWhatChangesAsInTheWhole) {
-    std::mt19937 random(1);
-    const auto choose = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
-    const VoPoint middle = GetPlace(Get("shapeeditor"));
-    bool isZoomed = false; // by one notch, which leaves the middle in view
-    for (int round = 0; round < 24; ++round) {
-        SCOPED_TRACE(round);
-        if (round % 4 == 0)
-            Load("<settings parametermode=\"" + std::to_string(round / 4 % 3) + "\" Normalize=\"" +
-                 std::to_string(choose(2)) + "\"/>");
-        desktop.MoveMouse(middle + VoPoint{choose(400) - 200, choose(200) - 100});
-        if (choose(3) == 0)
-            desktop.TurnWheel(std::exchange(isZoomed, !isZoomed) ? -120 : 120);
-        const VoBitmap before = PaintGraph();
-        const int hertz = 200 + choose(2800);
-        PlayTone(plugin, hertz, 0.01f * static_cast<float>(10 + choose(90)));
-        for (int i = 0; i < 30'000 && AreEqual(TakeGraph(), before); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            desktop.Settle();
-        }
-        const VoBitmap shown = TakeGraph();
-        EXPECT_FALSE(AreEqual(shown, before));
-        EXPECT_TRUE(AreEqual(shown, PaintGraph()));
-    }
 }
 
 TEST_F(AnalyzerPanel, SharesItsSwitchesWithTheHost) {
