@@ -15,8 +15,6 @@ public:
     const VoSoundFile& GetFile() const { return file_; }
     /// New voices play that file, or nothing when it can't be read.
     virtual void SetFile(const VoSoundFile& file) = 0;
-    /// For the settings. It isn't read before `SetFile`.
-    void NameFile(const VoSoundFile& file) { file_ = file; }
     /// Where a file lies now.
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
     /// False when there is another file by that name since it was read, or none any more.

@@ -88,10 +88,6 @@ void VoInstrumentPanel::ReadFile() {
     OnSettingsLoaded();
 }
 
-void VoInstrumentPanel::NameFile() {
-    Edit([this] { instrument_.NameFile(file_); });
-}
-
 void VoInstrumentPanel::ReadFileIfChanged() {
     if (HasNewFile())
         ReadFile();

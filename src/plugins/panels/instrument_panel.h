@@ -35,8 +35,6 @@ protected:
     /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings
     /// name a file that is missing. That name would be lost with the next saving.
     void ReadFileOnOpening();
-    /// Has the settings name a file already, and leaves the reading for later.
-    void NameFile();
 
     /// An editor for curves that belong to the sound: nobody can use it while there is none.
     VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,

@@ -45,15 +45,9 @@ void VoSamplePanel::Build(VoControl& parent) {
     top.Place(custom);
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
-    Connect(folder.GetChangeEvent(), [this] {
-        if (!folder_)
-            return;
-        isTyping_ = true;
-        VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
-        NameFileWhileTyping();
-    });
     // The way there may lead over other folders, whose sounds nobody wants.
-    Connect(folder.GetRestEvent(), [this] { ReadFileAfterTyping(); });
+    Connect(folder.GetChangeEvent(), [this] { isTyping_ = true; });
+    Connect(folder.GetRestEvent(), [this] { TakeTypedFolder(); });
     folder_ = &folder;
     top.Place(folder);
 
@@ -94,30 +88,24 @@ void VoSamplePanel::BrowseFolder() {
     if (!GetParent())
         return;
     ShowSettings();
-    if (file_.isCustom && !sound_ && !file_.isInitial)
+    if (file_.isCustom && !sound_)
         ReadFileIfChanged();
 }
 
-void VoSamplePanel::NameFileWhileTyping() {
+void VoSamplePanel::TakeTypedFolder() {
+    if (!std::exchange(isTyping_, false) || !folder_ || !GetSelector())
+        return;
+    VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
     ShowSettings();
-    if (!file_.isCustom || sound_ || !(file_.name.IsEmpty() || file_.isInitial))
-        return;
-    TakeMarkedFile();
-    file_.isInitial = true;
-    NameFile();
-}
-
-void VoSamplePanel::ReadFileAfterTyping() {
-    if (!std::exchange(isTyping_, false) || !GetSelector())
-        return;
-    NameFileWhileTyping();
-    file_.isInitial = false;
-    if (file_.isCustom && !IsFileAsRead())
+    const bool hasNone = file_.name.IsEmpty();
+    if (hasNone)
+        TakeMarkedFile();
+    if (file_.isCustom && (hasNone || !IsFileAsRead()))
         ReadFile();
 }
 
 void VoSamplePanel::OnClosed() {
-    ReadFileAfterTyping(); // nobody types on
+    TakeTypedFolder(); // nobody types on
     VoInstrumentPanel::OnClosed();
 }
 
@@ -125,7 +113,7 @@ void VoSamplePanel::ShowSettings() {
     if (folder_) {
         folder_->SetEnabled(file_.isCustom);
         const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
-        if (folder_->GetFullPath() != path)
+        if (!isTyping_ && folder_->GetFullPath() != path)
             folder_->SetFullPath(path);
     }
     if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))

@@ -21,13 +21,11 @@ private:
     /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no
     /// samples.
     void TakeMarkedFile();
-    /// Somebody is typing the user's folder, here or in another panel. What is silent plays as soon as its file is
-    /// there.
+    /// Somebody has typed the user's folder, here or in another panel. What is silent plays if its file is there.
     void BrowseFolder();
-    /// Where it is typed, an instrument without a file gets the first one, to be read when the path is complete.
-    void NameFileWhileTyping();
-    /// The user's folder is complete. The file keeps its name in it, also while it isn't there.
-    void ReadFileAfterTyping();
+    /// The user's folder is complete. The file keeps its name in it, also while it isn't there; an instrument without
+    /// one gets the first.
+    void TakeTypedFolder();
 
     int isCustom_ = 0;                     ///< for the check box
     std::optional<VoSoundFile> lookedFor_; ///< was missing in one root, and is named in the other one since
