@@ -422,6 +422,7 @@ VoString VoEnvelopeGraph::Describe(const VoGraphEditor& editor) const {
     return (this->*VoRowOf(kDragKinds, drag_).describe)(editor);
 }
 
+/// As the axes count, which may be the seconds of a sound.
 VoString VoEnvelopeGraph::DescribeSelection(const VoGraphEditor& editor) const {
     const auto describe = [&](const VoPointPrecise& corner) {
         const double x = editor.GetRange(VoAxis::kHorizontal).At(GetRangeX().ShareOf(corner.x));
