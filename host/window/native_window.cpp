@@ -30,30 +30,6 @@ struct Native {
     Window window = None;
 };
 
-/// What a property of a window names; nothing where it is missing, or the window has ended.
-std::vector<XID> GetNamed(Display* display, Window from, const char* property, Atom kind = XA_WINDOW) {
-    constexpr long kMost = 1024;
-    Atom type = None;
-    int format = 0;
-    unsigned long count = 0, left = 0;
-    unsigned char* data = nullptr;
-    std::vector<XID> named;
-    if (XGetWindowProperty(display, from, XInternAtom(display, property, False), 0, kMost, False, kind, &type,
-                           &format, &count, &left, &data) == Success &&
-        type == kind && format == 32)
-        named.assign(reinterpret_cast<XID*>(data), reinterpret_cast<XID*>(data) + count);
-    if (data)
-        XFree(data);
-    return named;
-}
-
-/// The lowest first, unless the window manager doesn't tell the order: some do only when it changes.
-std::vector<Window> GetAllWindows(Display* display) {
-    const Window root = DefaultRootWindow(display);
-    const std::vector<Window> ordered = GetNamed(display, root, "_NET_CLIENT_LIST_STACKING");
-    return ordered.empty() ? GetNamed(display, root, "_NET_CLIENT_LIST") : ordered;
-}
-
 VoPoint GetPosition(Display* display, Window window) {
     VoPoint position;
     Window child = None;
@@ -105,31 +81,35 @@ double VoGetDotsPerInch() {
     return size > 0 ? std::hypot(main->width, main->height) / size * kInch : 0;
 }
 
-bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis) {
+bool VoIsNativeMaximized(SDL_Window& window) {
     const Native own(window);
-    const std::vector<Atom> state = GetNamed(own.display, own.window, "_NET_WM_STATE", XA_ATOM);
-    const char* const name =
-        axis == VoAxis::kHorizontal ? "_NET_WM_STATE_MAXIMIZED_HORZ" : "_NET_WM_STATE_MAXIMIZED_VERT";
-    return std::ranges::find(state, XInternAtom(own.display, name, False)) != state.end();
+    const auto getAtom = [&](const char* name) { return XInternAtom(own.display, name, False); };
+    constexpr long kMost = 64;
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(own.display, own.window, getAtom("_NET_WM_STATE"), 0, kMost, False, XA_ATOM, &type,
+                       &format, &count, &left, &data);
+    const std::unique_ptr<unsigned char, int (*)(void*)> owner(data, XFree);
+    const std::span states(reinterpret_cast<const Atom*>(data), count);
+    return std::ranges::count(states, getAtom("_NET_WM_STATE_MAXIMIZED_HORZ")) +
+               std::ranges::count(states, getAtom("_NET_WM_STATE_MAXIMIZED_VERT")) ==
+           2;
 }
 
-std::vector<VoRect> VoGetOwnKind(SDL_Window& window) {
-    const Native own(window);
-    const auto getKind = [&](Window from) {
-        XClassHint kind{};
-        XGetClassHint(own.display, from, &kind);
-        const std::unique_ptr<char, int (*)(void*)> name(kind.res_name, XFree), type(kind.res_class, XFree);
-        return std::string(type ? type.get() : "");
-    };
-    const std::string ownKind = getKind(own.window);
-    std::vector<VoRect> places;
-    for (const Window other : GetAllWindows(own.display)) {
-        XWindowAttributes shape{};
-        if (other != own.window && getKind(other) == ownKind &&
-            XGetWindowAttributes(own.display, other, &shape) != 0 && shape.map_state == IsViewable)
-            places.push_back(VoRectAt(GetPosition(own.display, other), {shape.width, shape.height}));
-    }
-    return places;
+bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place) {
+    constexpr VoPoint kInside = {20, 10}; // of a caption, whose corners are round
+    Display* const display = Native(window).display;
+    Window root = DefaultRootWindow(display), found = root;
+    VoPoint point;
+    // Window managers put frames around windows.
+    for (Window child = root; child != None;)
+        XTranslateCoordinates(display, root, found = child, place.left + kInside.x, place.top + kInside.y,
+                              &point.x, &point.y, &child);
+    XWindowAttributes shape{};
+    return point == kInside && XGetWindowAttributes(display, found, &shape) != 0 &&
+           VoPoint{shape.width, shape.height} == place.GetSize();
 }
 
 VoPoint VoGetNativePosition(SDL_Window& window) {
@@ -177,56 +157,10 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
                             static_cast<int>(rows.size()), ShapeSet, YXSorted);
 }
 
-namespace {
-
-unsigned GetMask(unsigned button) {
-    return static_cast<unsigned>(Button1Mask) << (button - Button1);
-}
-
-/// SDL hears of a release that somebody else gets.
-void TellRelease(const Native& own, VoPoint mouse, unsigned button) {
-    XEvent release{};
-    release.xbutton = {.type = ButtonRelease,
-                       .serial = 0,
-                       .send_event = True,
-                       .display = own.display,
-                       .window = own.window,
-                       .root = DefaultRootWindow(own.display),
-                       .subwindow = None,
-                       .time = CurrentTime,
-                       .x = 0,
-                       .y = 0,
-                       .x_root = mouse.x,
-                       .y_root = mouse.y,
-                       .state = GetMask(button),
-                       .button = button,
-                       .same_screen = True};
-    XPutBackEvent(own.display, &release);
-    SDL_PumpEvents();
-}
-
-} // namespace
-
-void VoTellLostReleases(SDL_Window& window) {
-    const Native own(window);
-    Window root = None, child = None;
-    VoPoint mouse, inside;
-    unsigned held = 0;
-    XQueryPointer(own.display, DefaultRootWindow(own.display), &root, &child, &mouse.x, &mouse.y, &inside.x,
-                  &inside.y, &held);
-    SDL_PumpEvents();
-    if (SDL_HasEvents(SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP) == SDL_TRUE)
-        return; // the answer is older than these
-    for (const unsigned button : {Button1, Button2, Button3})
-        if ((SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON(button)) != 0 && (held & GetMask(button)) == 0)
-            TellRelease(own, mouse, button);
-}
-
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
     const Native own(window);
-    TellRelease(own, mouse, Button1); // the window manager gets it
-    XUngrabPointer(own.display, CurrentTime);
+    XUngrabPointer(own.display, CurrentTime); // the window manager takes it
     XEvent message{};
     message.xclient.type = ClientMessage;
     message.xclient.window = own.window;
@@ -242,21 +176,35 @@ void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     XFlush(own.display);
 }
 
-bool VoNativePress::IsIn(SDL_Window& other) const {
+bool VoNativeMouse::IsIn(SDL_Window& other) const {
     return Native(other).window == window;
 }
 
-std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event) {
-    if (event.msg->subsystem != SDL_SYSWM_X11 || event.msg->msg.x11.event.type != ButtonPress)
+std::optional<VoNativeMouse> VoGetNativeMouse(const SDL_SysWMEvent& event) {
+    if (event.msg->subsystem != SDL_SYSWM_X11)
         return std::nullopt;
-    const XButtonEvent& press = event.msg->msg.x11.event.xbutton;
-    return VoNativePress{static_cast<std::uint32_t>(press.time), {press.x, press.y}, press.window};
-}
-
-bool VoIsNewState(const SDL_SysWMEvent& event, SDL_Window& window) {
-    if (event.msg->subsystem != SDL_SYSWM_X11 || event.msg->msg.x11.event.type != PropertyNotify)
-        return false;
-    const XPropertyEvent& change = event.msg->msg.x11.event.xproperty;
-    return change.window == Native(window).window &&
-           change.atom == XInternAtom(change.display, "_NET_WM_STATE", False);
+    const XEvent& native = event.msg->msg.x11.event;
+    const auto describe = [](const auto& mouse, unsigned changed, bool isPress) {
+        VoNativeMouse described{
+            static_cast<std::uint32_t>(mouse.time), mouse.window, {mouse.x, mouse.y}, {}, {}};
+        constexpr std::pair<unsigned, VoClick> kButtons[] = {
+            {Button1, VoClick::kLeft}, {Button2, VoClick::kMiddle}, {Button3, VoClick::kRight}};
+        for (const auto& [button, click] : kButtons)
+            if (button == changed && isPress)
+                described.pressed = click;
+            else if (button != changed && (mouse.state & (Button1Mask << (button - Button1))) != 0)
+                described.held.push_back(click);
+        return described;
+    };
+    switch (native.type) {
+    case EnterNotify:
+        return describe(native.xcrossing, 0, false);
+    case MotionNotify:
+        return describe(native.xmotion, 0, false);
+    case ButtonPress:
+    case ButtonRelease:
+        return describe(native.xbutton, native.xbutton.button, native.type == ButtonPress);
+    default:
+        return std::nullopt;
+    }
 }

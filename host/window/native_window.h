@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphics/alpha_mask.h"
-#include "gui/layout/axis.h"
+#include "gui/control/control.h"
 
 #include <cstdint>
 #include <functional>
@@ -20,10 +20,10 @@ void VoIgnoreNativeErrors();
 void VoSetServerEnd(std::function<void()> finish);
 /// How fine the main monitor is, by its own measures; 0 where it has none. SDL 3 would tell what the desktop wishes.
 double VoGetDotsPerInch();
-/// Whether the window manager gives the window all of the screen along an axis.
-bool VoIsMaximizedAlong(SDL_Window& window, VoAxis axis);
-/// Where windows of this program are to be seen, and those of others that run it, the lowest first.
-std::vector<VoRect> VoGetOwnKind(SDL_Window& window);
+/// Whether the window manager gives the window the whole screen. SDL 3 doesn't know of one that opened like that.
+bool VoIsNativeMaximized(SDL_Window& window);
+/// Whether another window would be hidden there, such as that of the same panel in another program.
+bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
 VoPoint VoGetNativePosition(SDL_Window& window);
 /// Before the window is shown: it lies above its owner. SDL 3 would also keep the owner from being used.
@@ -33,24 +33,21 @@ void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
 /// What is less than half covered can't be seen or clicked.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
-/// A window that closes while a button is held, or loses the mouse to another program, never hears of the release. SDL
-/// does now: else it would ignore the next press.
-void VoTellLostReleases(SDL_Window& window);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);
 
-/// A mouse button that the server saw pressed, or a turn of the wheel. SDL's own events say when the program heard of
-/// it, which is late while it has other things to do, and where the mouse has moved last, though the window may have
-/// moved since.
-struct VoNativePress {
+/// The mouse as the server tells of it while a button is held, when one changes, and when it enters a window. SDL's own
+/// events say when the program heard of it, which is late while it has other things to do, end beside the window, and
+/// leave out a press when the release before went to another program.
+struct VoNativeMouse {
     std::uint32_t time; ///< milliseconds
-    VoPoint place;      ///< in the window
     unsigned long window;
+    VoPoint place; ///< in the window
+    std::optional<VoClick> pressed;
+    std::vector<VoClick> held; ///< since earlier, and still
 
     bool IsIn(SDL_Window& other) const;
 };
-/// Nothing for other events.
-std::optional<VoNativePress> VoGetPress(const SDL_SysWMEvent& event);
-/// Whether the event says that a window is maximized, or no longer.
-bool VoIsNewState(const SDL_SysWMEvent& event, SDL_Window& window);
+/// Nothing for events of other kinds.
+std::optional<VoNativeMouse> VoGetNativeMouse(const SDL_SysWMEvent& event);

@@ -9,20 +9,6 @@
 
 namespace {
 
-/// Nothing for further buttons, such as those of a thumb.
-std::optional<VoClick> GetButton(std::uint8_t button) {
-    switch (button) {
-    case SDL_BUTTON_LEFT:
-        return VoClick::kLeft;
-    case SDL_BUTTON_RIGHT:
-        return VoClick::kRight;
-    case SDL_BUTTON_MIDDLE:
-        return VoClick::kMiddle;
-    default:
-        return std::nullopt;
-    }
-}
-
 SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     switch (cursor) {
     case VoStdCursor::kWait:
@@ -91,11 +77,8 @@ void VoHostScreen::ShowWindows() {
     const std::vector<VoControl*> shown = desktop_.GetShownWindows();
     // The last ones go first: they are owned by the others.
     for (auto window = windows_.end(); window != windows_.begin();)
-        if (std::ranges::find(shown, (*--window)->GetControl()) == shown.end()) {
-            if (askedFocus_ == window->get())
-                askedFocus_ = nullptr;
+        if (std::ranges::find(shown, (*--window)->GetControl()) == shown.end())
             window = windows_.erase(window);
-        }
     bool hasMenu = false;
     for (VoControl* control : shown) {
         VoHostSystemWindow* window = Find(control);
@@ -120,49 +103,18 @@ void VoHostScreen::ShowCursor() {
     SDL_FreeCursor(old); // the default one stays whatever is asked
 }
 
-/// The window that the desktop's keys go to has the system's focus, as long as another program hasn't got it.
-void VoHostScreen::KeepFocus() {
-    constexpr std::chrono::milliseconds kPatience(
-        100); // the system may be on the way to another of our windows
-    SDL_Window* const focus = SDL_GetKeyboardFocus();
-    if (focus)
-        lastFocus_ = Clock::now();
-    const bool isInFront = Clock::now() - lastFocus_ < kPatience;
-    desktop_.SetInFront(isInFront);
-    const VoHostSystemWindow* const wanted = GetFocusHolder(desktop_.GetActiveWindow());
-    if (!wanted || std::exchange(askedFocus_, wanted) == wanted || &wanted->GetNative() == focus)
-        return;
-    if (!isInFront)
-        SDL_FlashWindow(&wanted->GetNative(), SDL_FLASH_UNTIL_FOCUSED);
-    else
-        SDL_RaiseWindow(&wanted->GetNative());
-}
-
-/// Dialogs that were dragged too far come back as soon as they are let go.
-void VoHostScreen::FetchLostWindows() {
-    if (!hasMoved_ || SDL_GetGlobalMouseState(nullptr, nullptr) != 0)
-        return;
-    hasMoved_ = false;
-    for (VoControl* control : desktop_.GetShownWindows()) {
-        const VoRect place = desktop_.GetWindowRect(*control);
-        if (control->GetOwner() && !desktop_.IsWindowMaximized(*control))
-            desktop_.MoveWindow(*control, {place.left, place.top});
-    }
-}
-
 // Input
 
 bool VoHostScreen::HandleNext() {
     constexpr int kFrame = 15;                         // milliseconds
     constexpr int kLongest = 100;                      // a machine that was asleep has missed nothing
     constexpr std::chrono::milliseconds kPatience(50); // a mouse may move faster than a busy panel follows
+    constexpr std::chrono::milliseconds kBetweenWindows(100); // the focus is on its way from one to the next
     if (isClosed_)
         return false;
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 forgets it with each sound device that opens
-    FetchLostWindows();
     ShowWindows();
     ShowCursor();
-    KeepFocus();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrame)) {
         const auto end = Clock::now() + kPatience;
@@ -170,17 +122,18 @@ bool VoHostScreen::HandleNext() {
             Handle(event);
             desktop_.Deliver();
         } while (!isClosed_ && Clock::now() < end && SDL_PollEvent(&event));
-    } else if (SDL_GetMouseState(nullptr, nullptr) != 0 && !windows_.empty()) {
-        VoTellLostReleases(windows_.front()->GetNative());
     }
     const auto now = Clock::now();
+    if (SDL_GetKeyboardFocus())
+        lastFocus_ = now;
+    desktop_.SetInFront(now - lastFocus_ < kBetweenWindows);
     const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);
     now_ += passed;
     desktop_.PassTime(static_cast<int>(std::min<std::int64_t>(passed.count(), kLongest)));
     return !isClosed_;
 }
 
-int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t now) {
+int VoHostScreen::Clicks::Add(VoClick pressed, VoPoint at, std::uint32_t now) {
     constexpr std::uint32_t kQuick = 500;
     constexpr int kNear = 4;
     const VoPoint way = at - place;
@@ -193,55 +146,46 @@ int VoHostScreen::Clicks::Add(std::uint8_t pressed, VoPoint at, std::uint32_t no
     return count;
 }
 
-void VoHostScreen::MoveMouse(const VoHostSystemWindow* under, VoPoint inside) {
-    if (!under || !under->GetControl())
+void VoHostScreen::HandleMouse(const VoNativeMouse& mouse) {
+    for (const VoClick button : std::vector(held_))
+        if (std::ranges::find(mouse.held, button) == mouse.held.end())
+            ReleaseButton(button);
+    const auto under = std::ranges::find_if(
+        windows_, [&](const auto& own) { return own->GetControl() && mouse.IsIn(own->GetNative()); });
+    if (under == windows_.end())
         return;
-    const VoRect place = desktop_.GetWindowRect(*under->GetControl());
-    const VoPoint mouse = VoPoint{place.left, place.top} + inside;
-    if (!dragged_)
-        return desktop_.MoveMouse(mouse);
+    MoveMouse(**under, mouse.place);
+    if (!mouse.pressed)
+        return;
+    held_.push_back(*mouse.pressed);
+    desktop_.PressButton(*mouse.pressed, clicks_.Add(*mouse.pressed, desktop_.GetMouse(), mouse.time));
+}
+
+void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
+    const VoControl& control = *window.GetControl();
+    const VoRect place = desktop_.GetWindowRect(control);
+    const VoPoint point = VoPoint{place.left, place.top} + inside;
+    const std::optional<int> edges = control.GetDraggedEdges();
+    if (!edges)
+        return desktop_.MoveMouse(point);
     // A click on a caption is no drag.
     constexpr int kStill = 3;
-    const VoPoint way = mouse - desktop_.GetMouse();
+    const VoPoint start = desktop_.GetMouse(), way = point - start;
     if (std::abs(way.x) <= kStill && std::abs(way.y) <= kStill)
         return;
-    const VoLink<VoControl> dragged = std::exchange(dragged_, nullptr);
-    const std::optional<int> edges = dragged->GetDraggedEdges();
-    const VoHostSystemWindow* const own = Find(dragged);
-    if (!edges || !own)
-        return desktop_.MoveMouse(mouse);
-    desktop_.ReleaseButton(VoClick::kLeft);
-    VoHandOverDrag(own->GetNative(), desktop_.GetMouse(), *edges);
+    ReleaseButton(VoClick::kLeft);
+    VoHandOverDrag(window.GetNative(), start, *edges);
 }
 
-void VoHostScreen::HandlePress(const VoNativePress& press) {
-    pressTime_ = press.time;
-    const auto window =
-        std::ranges::find_if(windows_, [&](const auto& own) { return press.IsIn(own->GetNative()); });
-    if (window != windows_.end())
-        MoveMouse(window->get(), press.place);
-}
-
-void VoHostScreen::HandleButton(const SDL_MouseButtonEvent& event) {
-    const std::optional<VoClick> button = GetButton(event.button);
-    if (!button)
-        return;
-    if (event.type == SDL_MOUSEBUTTONUP) {
-        dragged_ = nullptr;
-        return desktop_.ReleaseButton(*button);
-    }
-    const std::uint32_t time = std::exchange(pressTime_, {}).value_or(event.timestamp);
-    desktop_.PressButton(*button, clicks_.Add(event.button, desktop_.GetMouse(), time));
-    const VoHostSystemWindow* const window = Find(event.windowID);
-    dragged_ = window && window->GetControl()->GetDraggedEdges() ? window->GetControl() : nullptr;
+void VoHostScreen::ReleaseButton(VoClick button) {
+    std::erase(held_, button);
+    desktop_.ReleaseButton(button);
 }
 
 void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) {
     VoControl& control = *window.GetControl();
     switch (event) {
     case SDL_WINDOWEVENT_MOVED:
-        hasMoved_ = true;
-        return window.Follow();
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_RESTORED:
@@ -251,7 +195,6 @@ void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) 
     case SDL_WINDOWEVENT_LEAVE:
         return desktop_.LeaveMouse();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-        askedFocus_ = nullptr;
         SDL_CaptureMouse(SDL_FALSE); // it is free by now, but SDL 3 would still take it for captured
         desktop_.SetWorkAreas(video_.GetWorkAreas());
         desktop_.SetInFront(true);
@@ -274,18 +217,12 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
-        MoveMouse(Find(event.motion.windowID), {event.motion.x, event.motion.y});
+        if (const VoHostSystemWindow* window = Find(event.motion.windowID); window && held_.empty())
+            MoveMouse(*window, {event.motion.x, event.motion.y});
         break;
-    case SDL_SYSWMEVENT: // comes before what is made of it
-        if (const auto press = VoGetPress(event.syswm))
-            HandlePress(*press);
-        for (const auto& window : windows_)
-            if (VoIsNewState(event.syswm, window->GetNative()))
-                window->FollowState();
-        break;
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP:
-        HandleButton(event.button);
+    case SDL_SYSWMEVENT:
+        if (const auto mouse = VoGetNativeMouse(event.syswm))
+            HandleMouse(*mouse);
         break;
     case SDL_MOUSEWHEEL:
         desktop_.TurnWheel(event.wheel.y * 120);

@@ -8,8 +8,7 @@
 #include <optional>
 
 union SDL_Event;
-struct SDL_MouseButtonEvent;
-struct VoNativePress;
+struct VoNativeMouse;
 
 /// Shows the desktop's windows on the machine's screens, and hands it what a person does there.
 class VoHostScreen final : public VoHostInput {
@@ -24,12 +23,12 @@ public:
 private:
     /// Presses that follow quickly, in one place.
     struct Clicks {
-        std::uint8_t button = 0;
+        VoClick button = VoClick::kLeft;
         VoPoint place;
         std::uint32_t time = 0; ///< milliseconds
         int count = 0;
 
-        int Add(std::uint8_t pressed, VoPoint at, std::uint32_t now);
+        int Add(VoClick pressed, VoPoint at, std::uint32_t now);
     };
 
     VoHostSystemWindow* Find(const VoControl* control) const;
@@ -38,26 +37,22 @@ private:
     VoHostSystemWindow* GetFocusHolder(const VoControl* control) const;
     void ShowWindows();
     void ShowCursor();
-    void KeepFocus();
-    void FetchLostWindows();
     void Handle(const SDL_Event& event);
-    void HandlePress(const VoNativePress& press);
-    void HandleButton(const SDL_MouseButtonEvent& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
-    void MoveMouse(const VoHostSystemWindow* under, VoPoint inside);
+    void HandleMouse(const VoNativeMouse& mouse);
+    /// The window manager goes on with drags of captions and edges.
+    void MoveMouse(const VoHostSystemWindow& window, VoPoint inside);
+    void ReleaseButton(VoClick button);
 
     VoHostDesktop& desktop_;
     VoHostKeyboard keyboard_{desktop_};
     const VoHostVideo video_;
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners first
     Clicks clicks_;
-    std::optional<std::uint32_t> pressTime_; ///< when the hand pressed, where the server tells it
-    VoLink<VoControl> dragged_;              ///< by the desktop, until the system's window manager takes over
-    const VoHostSystemWindow* askedFocus_ = nullptr;
+    std::vector<VoClick> held_;
     using Clock = std::chrono::steady_clock;
     Clock::time_point now_ = Clock::now();
     Clock::time_point lastFocus_ = now_; ///< when one of our windows had it
     VoStdCursor cursor_ = VoStdCursor::kHollow;
-    bool hasMoved_ = false; ///< a window, by hand
     bool isClosed_ = false;
 };

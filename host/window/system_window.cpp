@@ -1,7 +1,6 @@
 #include "host/window/system_window.h"
 
 #include "core/error/exception.h"
-#include "host/window/free_place.h"
 #include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
@@ -36,13 +35,12 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     if (owner)
         VoOwnNativeWindow(*window_, *owner->window_);
     if (!owner && !isMenu_) {
-        constexpr VoPoint kHandle = {80, 30}; // of a caption
-        const VoPoint corner = {asked_.left, asked_.top};
-        const VoPoint free =
-            VoFindFreePlace(asked_, VoGetOwnKind(*window_), desktop.GetScreenWorkArea(&corner),
-                            {control.ScaleWidth(kHandle.x), control.ScaleHeight(kHandle.y)});
-        if (free != corner)
-            desktop.MoveWindow(control, free);
+        const int step = control.ScaleHeight(30); // shows the other's caption
+        VoRect place = asked_;
+        while (VoIsPlaceTaken(*window_, place))
+            place = place + VoPoint{step, step};
+        if (place != asked_)
+            desktop.MoveWindow(control, {place.left, place.top});
     }
     Update();
     SDL_ShowWindow(window_);
@@ -98,15 +96,8 @@ void VoHostSystemWindow::Follow() {
     VoPoint size;
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(VoGetNativePosition(*window_), size);
-    const bool isWide = VoIsMaximizedAlong(*window_, VoAxis::kHorizontal),
-               isTall = VoIsMaximizedAlong(*window_, VoAxis::kVertical);
-    isMaximized_ = isWide && isTall;
-    desktop_.PlaceByHand(*control_, asked_, isWide, isTall);
-}
-
-void VoHostSystemWindow::FollowState() {
-    if (VoIsMaximizedAlong(*window_, VoAxis::kHorizontal) != VoIsMaximizedAlong(*window_, VoAxis::kVertical))
-        Follow();
+    isMaximized_ = VoIsNativeMaximized(*window_);
+    desktop_.PlaceByHand(*control_, asked_, isMaximized_, isMaximized_);
 }
 
 void VoHostSystemWindow::Draw() {

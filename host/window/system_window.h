@@ -23,8 +23,6 @@ public:
     void Update();
     /// Tells the desktop where the system has put the window.
     void Follow();
-    /// SDL is silent about windows that are maximized along one axis only.
-    void FollowState();
     /// The system has lost what it showed.
     void Redraw() { isDrawn_ = false; }
 

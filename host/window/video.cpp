@@ -23,17 +23,16 @@ VoHostVideo::VoHostVideo() {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     // Pictures are sent in parts, straight from the processor.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // The click that brings a window to the front is one as well.
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    // What the mouse does comes from the server, and SDL may not know that a button is free again.
+    SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "0");
     // SDL 3, which does the work of SDL 2 on newer systems, would neither tell the server's presses nor hear clicks
     // beside its windows.
     SDL_SetHint("SDL_VIDEO_X11_XINPUT2", "0");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    VoIgnoreNativeErrors(); // for the end: SDL has its own way, and gives back then what it found
+    VoIgnoreNativeErrors(); // SDL hands them on
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
-    VoIgnoreNativeErrors();
     HearTerminalEnd();
 }
 

@@ -221,12 +221,8 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
     const int status = Use(R"bash(
         measure $window
         left=$X top=$Y width=$WIDTH
-        # A second one shows the caption of the first, also where the manager doesn't tell their order. It is as large,
-        # whatever the desktop wishes for letters.
-        if command -v xprop >/dev/null; then
-            xprop -root -remove _NET_CLIENT_LIST_STACKING
-            xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'
-        fi
+        # A second one shows the caption of the first. It is as large, whatever the desktop wishes for letters.
+        ! command -v xprop >/dev/null || xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'
         "$1" window window.xml &
         second=$!
         await 2
