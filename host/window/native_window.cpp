@@ -83,32 +83,33 @@ double VoGetDotsPerInch() {
 
 bool VoIsNativeMaximized(SDL_Window& window) {
     const Native own(window);
-    const auto getAtom = [&](const char* name) { return XInternAtom(own.display, name, False); };
     constexpr long kMost = 64;
     Atom type = None;
     int format = 0;
     unsigned long count = 0, left = 0;
     unsigned char* data = nullptr;
-    XGetWindowProperty(own.display, own.window, getAtom("_NET_WM_STATE"), 0, kMost, False, XA_ATOM, &type,
-                       &format, &count, &left, &data);
+    XGetWindowProperty(own.display, own.window, XInternAtom(own.display, "_NET_WM_STATE", False), 0, kMost,
+                       False, XA_ATOM, &type, &format, &count, &left, &data);
     const std::unique_ptr<unsigned char, int (*)(void*)> owner(data, XFree);
     const std::span states(reinterpret_cast<const Atom*>(data), count);
-    return std::ranges::count(states, getAtom("_NET_WM_STATE_MAXIMIZED_HORZ")) +
-               std::ranges::count(states, getAtom("_NET_WM_STATE_MAXIMIZED_VERT")) ==
-           2;
+    // Some managers maximize a window in height only to make it fill a half of the screen.
+    return std::ranges::count(states, XInternAtom(own.display, "_NET_WM_STATE_MAXIMIZED_HORZ", False)) != 0;
 }
 
 bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place) {
     constexpr VoPoint kInside = {20, 10}; // of a caption, whose corners are round
     Display* const display = Native(window).display;
-    Window root = DefaultRootWindow(display), found = root;
+    const Window root = DefaultRootWindow(display);
+    Window found = root, next = root, child = None;
     VoPoint point;
-    // Window managers put frames around windows.
-    for (Window child = root; child != None;)
-        XTranslateCoordinates(display, root, found = child, place.left + kInside.x, place.top + kInside.y,
-                              &point.x, &point.y, &child);
+    // The uppermost there. Window managers put frames around windows.
+    while (next != None && XTranslateCoordinates(display, root, next, place.left + kInside.x,
+                                                 place.top + kInside.y, &point.x, &point.y, &child) != 0) {
+        found = next;
+        next = child;
+    }
     XWindowAttributes shape{};
-    return point == kInside && XGetWindowAttributes(display, found, &shape) != 0 &&
+    return found != root && point == kInside && XGetWindowAttributes(display, found, &shape) != 0 &&
            VoPoint{shape.width, shape.height} == place.GetSize();
 }
 
@@ -181,8 +182,6 @@ bool VoNativeMouse::IsIn(SDL_Window& other) const {
 }
 
 std::optional<VoNativeMouse> VoGetNativeMouse(const SDL_SysWMEvent& event) {
-    if (event.msg->subsystem != SDL_SYSWM_X11)
-        return std::nullopt;
     const XEvent& native = event.msg->msg.x11.event;
     const auto describe = [](const auto& mouse, unsigned changed, bool isPress) {
         VoNativeMouse described{

@@ -105,28 +105,21 @@ void VoHostSystemWindow::Draw() {
     std::vector<VoRect> changes = desktop_.TakeChanges(*control_);
     if (!std::exchange(isDrawn_, true))
         changes = {picture.GetBounds()};
-    for (VoRect& change : changes) // the window may be smaller by now
-        change = change.Intersect(picture.GetBounds());
-    std::erase_if(changes, [](const VoRect& change) { return change.IsEmpty(); });
     if (changes.empty())
         return;
     SDL_Surface* const surface = SDL_GetWindowSurface(window_);
-    if (!surface)
+    const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> source(
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<VoColor*>(picture.GetRow(0).data()), // to be read only
+                                           picture.GetWidth(), picture.GetHeight(), 32,
+                                           picture.GetWidth() * 4, SDL_PIXELFORMAT_RGB888),
+        SDL_FreeSurface);
+    if (!surface || !source)
         VoThrow("The screen has too few or too many colours to show a window.");
-    const std::uint32_t format = surface->format->format;
     std::vector<SDL_Rect> sent;
     for (const VoRect& change : changes) {
-        const VoRect part = change.Intersect({0, 0, surface->w - 1, surface->h - 1});
-        if (part.IsEmpty())
-            continue;
-        const int left = part.left, top = part.top;
-        SDL_ConvertPixels(part.GetWidth(), part.GetHeight(),
-                          format == SDL_PIXELFORMAT_RGB888 ? format : std::uint32_t{SDL_PIXELFORMAT_ARGB8888},
-                          &picture.GetRow(top)[left], picture.GetWidth() * 4, format,
-                          static_cast<std::uint8_t*>(surface->pixels) + top * surface->pitch +
-                              left * surface->format->BytesPerPixel,
-                          surface->pitch);
-        sent.push_back({left, top, part.GetWidth(), part.GetHeight()});
+        SDL_Rect part = {change.left, change.top, change.GetWidth(), change.GetHeight()};
+        SDL_BlitSurface(source.get(), &part, surface, &part); // as much of it as lies in both
+        sent.push_back(part);
     }
     SDL_UpdateWindowSurfaceRects(window_, sent.data(), static_cast<int>(sent.size()));
 }
