@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/sound/round_reader.h"
 #include "host/sound/sound_loop.h"
-#include "host/sound/sound_threads.h"
 
 /// Sound that goes round through an effect.
 class VoHostEffectLoop final : public VoHostSoundLoop {
