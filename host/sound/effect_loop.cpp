@@ -25,7 +25,7 @@ void VoHostEffectLoop::Start() {
         sound_.channels.resize(2);
         sound_.Resize(sound_.sampleRate);
     }
-    TakeFormat();
+    FollowFormat();
 }
 
 bool VoHostEffectLoop::HasFormat() const {
@@ -33,7 +33,7 @@ bool VoHostEffectLoop::HasFormat() const {
            sampleRate_ == sound_.sampleRate;
 }
 
-void VoHostEffectLoop::TakeFormat() {
+void VoHostEffectLoop::FollowFormat() {
     if (HasFormat())
         return;
     channelCount_ = std::min(sound_.GetChannelCount(), kVoMaxChannels);

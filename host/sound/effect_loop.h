@@ -13,12 +13,11 @@ public:
 
     using VoHostSoundLoop::Play;
     void Play(VoChannels block) override;
-    void FollowFormat() override { TakeFormat(); }
+    void FollowFormat() override;
 
 private:
     void Start();
     bool HasFormat() const;
-    void TakeFormat();
     void NextPart();
 
     std::unique_ptr<VoRoundReader> file_; ///< brings the next part; null when the sound is there as a whole

@@ -1,7 +1,6 @@
 #include "host/sound/note_loop.h"
 
 #include "audio/plugin/stream_plugin.h"
-#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "plugins/vo_audio_plugins.h"
 
@@ -44,11 +43,6 @@ void VoHostNoteLoop::FollowSettings() {
     plugin_.Call(kVoSaveSettings, &settings);
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
                                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
-    VoMemoryStream text;
-    settings.Write(text);
-    const VoByteBuffer old = std::exchange(settings_, text.GetBlock());
-    const bool isTold = std::exchange(followedAge_, age) != age;
-    // What is told but doesn't show in the settings is a file of the same name, in another folder.
-    if (std::exchange(playedFile_, file) != file || (isTold && old == settings_))
+    if (std::exchange(file_, file) != file)
         oldestAge_ = age;
 }

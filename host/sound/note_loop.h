@@ -17,10 +17,8 @@ public:
 
 private:
     void* voice_ = nullptr;
+    VoString file_; ///< that the instrument plays
     // Notes are as old as what the plug-in has told by then, counted.
     int voiceAge_ = 0;
     std::atomic<int> oldestAge_ = 0; ///< older notes play another file than the next will
-    int followedAge_ = 0;
-    VoString playedFile_;   ///< as the settings name it
-    VoByteBuffer settings_; ///< that were followed
 };

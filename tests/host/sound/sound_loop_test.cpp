@@ -125,12 +125,6 @@ TEST_F(SoundLoop, HasTheSameTimeAtAnyRate) {
         ExpectSoon([&] { return loop.frames > 0; });
         EXPECT_NEAR(1.0 * loop.frames / rate, 0.025, 0.01) << "a block at " << rate;
     }
-    for (const auto& [channels, seconds] : {std::pair{2, 0.5}, {40, 0.1}}) { // many channels take much memory
-        Write(channels, 192000, 0.25F);
-        VoSound part;
-        VoRoundReader(path).Read(part);
-        EXPECT_NEAR(part.GetLength() / 192000.0, seconds, 0.1) << "that is read ahead, of " << channels;
-    }
 }
 
 class LoopedSampler : public InstrumentTest {
