@@ -24,16 +24,9 @@ public:
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
     void ShowHelp(VoControl& control) override;
-    void WakeUp() override {
-        desktop_.HearPost();
-        wake_.Unlock();
-    }
-    /// Until an event was posted, or the time is over.
-    void WaitForEvents(std::uint32_t milliseconds) { wake_.Lock(milliseconds); }
 
 private:
     VoHostGuiLock guiLock_;
-    VoSemaphore wake_;
     VoMemoryClipboard ownClipboard_;
     VoHostClipboard* clipboard_ = &ownClipboard_;
     std::unique_ptr<VoStyle> style_;

@@ -9,25 +9,13 @@
 
 // Settling
 
-void VoHostDesktop::DeliverRound() {
-    bool isOver = false;
-    VoNotifyEvent end;
-    end.Connect(windows_, [&] { isOver = true; });
-    end.Fire(windows_, {});
-    hasPosted_ = false;
-    while (!isOver && VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); })) {
-    }
-}
-
 void VoHostDesktop::Deliver() {
     // A handler that posts its own event again would keep this going, and so would other threads that post without a
     // pause: the rest comes next time.
-    constexpr int kMostRounds = 1'000'000, kRoundsForOthers = 2;
-    for (int round = 0; round < kMostRounds; ++round) {
-        if (windows_.HasPending() && (hasPosted_ || round < kRoundsForOthers)) {
-            DeliverRound();
+    constexpr int kMostEvents = 10'000;
+    for (int i = 0; i < kMostEvents; ++i) {
+        if (VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); }))
             continue;
-        }
         const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });
         if (moved == stack_.end())
             break;
@@ -114,21 +102,6 @@ VoHostDesktop::Window* VoHostDesktop::FindAt(VoPoint point) {
     return nullptr;
 }
 
-VoHostDesktop::Spot VoHostDesktop::FindSpot(VoControl* window, VoPoint place) {
-    if (!window)
-        return {};
-    const VoPoint point = place - VoPoint{Find(*window).rectangle.left, Find(*window).rectangle.top};
-    VoControl& control = window->DescendantAt(point);
-    auto* const style = dynamic_cast<VoHostStyleBase*>(&control.GetStyle());
-    const std::vector<VoCaptionPart> parts =
-        style ? style->GetCaptionParts(control) : std::vector<VoCaptionPart>();
-    const auto part =
-        std::ranges::find_if(parts, [inside = window->MapPoint(point, control)](const VoCaptionPart& own) {
-            return own.rectangle.Contains(inside);
-        });
-    return {&control, parts.end() - part};
-}
-
 std::vector<VoControl*> VoHostDesktop::GetShownWindows() const {
     std::vector<VoControl*> shown;
     for (const auto& window : stack_)
@@ -203,10 +176,8 @@ const VoAlphaMask* VoHostDesktop::TakeShape(const VoControl& window) {
 void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
     const VoPoint size = LimitToPicture(rectangle.GetSize());
     const VoRect limited = VoRectAt({rectangle.left, rectangle.top}, size);
-    if (!window.isWide)
-        std::tie(window.normal.left, window.normal.right) = std::tie(limited.left, limited.right);
-    if (!window.isTall)
-        std::tie(window.normal.top, window.normal.bottom) = std::tie(limited.top, limited.bottom);
+    if (!window.isMaximized)
+        window.normal = limited;
     if (window.rectangle == limited)
         return;
     window.rectangle = limited;
@@ -219,14 +190,14 @@ void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
 
 void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
     const Window& own = Find(window);
-    const VoPoint size = (own.IsMaximized() ? own.normal : own.rectangle).GetSize();
+    const VoPoint size = (own.isMaximized ? own.normal : own.rectangle).GetSize();
     const VoPoint top = {position.x + size.x / 2, position.y};
     SetWindowRect(window, VoRectAt(KeepInReach(position, size, GetScreenWorkArea(&top)), size));
 }
 
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
     const Window& own = Find(window);
-    const VoRect& old = own.IsMaximized() ? own.normal : own.rectangle;
+    const VoRect& old = own.isMaximized ? own.normal : own.rectangle;
     const VoPoint shown = own.rectangle.GetSize();
     if (shown == size)
         return;
@@ -241,7 +212,7 @@ void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
 /// What is maximized stays so: it changes where it goes back to, and hears that nothing else came of it.
 void VoHostDesktop::SetWindowRect(VoControl& window, const VoRect& rectangle) {
     Window& own = Find(window);
-    if (!own.IsMaximized())
+    if (!own.isMaximized)
         return Place(own, rectangle);
     own.normal = rectangle;
     own.hasMoved = true;
@@ -251,17 +222,17 @@ void VoHostDesktop::MaximizeWindow(VoControl& window) {
     Window& own = Find(window);
     const VoPoint middle = {own.rectangle.left + own.rectangle.GetWidth() / 2,
                             own.rectangle.top + own.rectangle.GetHeight() / 2};
-    if (own.IsMaximized())
+    if (own.isMaximized)
         return;
-    own.isWide = own.isTall = true;
+    own.isMaximized = true;
     Place(own, GetScreenWorkArea(&middle));
 }
 
 void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
     Window& own = Find(window);
-    if (!own.IsMaximized())
+    if (!own.isMaximized)
         return;
-    own.isWide = own.isTall = false;
+    own.isMaximized = false;
     Place(own, own.normal);
 }
 
@@ -284,35 +255,20 @@ void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
             workAreas_.push_back(own->place);
 }
 
-void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isWide, bool isTall) {
+void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {
     Window& own = Find(window);
     const VoPoint corner = {rectangle.left, rectangle.top};
-    const VoRect area = GetScreenWorkArea(&corner);
-    const VoRect maximized = VoMakeRect(VoAxis::kHorizontal, (isWide ? area : rectangle).GetColumns(),
-                                        (isTall ? area : rectangle).GetRows());
-    // The system may tell of the size just before it says what that means.
-    constexpr int kSoon = 250; // milliseconds
-    const bool hadSize = own.rectangle == rectangle && rectangle == maximized && now_ < own.lastNormalEnd;
-    const auto getNormal = [&](VoAxis axis, bool wasMaximized, bool isMaximized) {
-        return VoAlong(!isMaximized               ? rectangle
-                       : hadSize && !wasMaximized ? own.lastNormal
-                                                  : own.normal,
-                       axis);
-    };
-    const VoRect normal = VoMakeRect(VoAxis::kHorizontal, getNormal(VoAxis::kHorizontal, own.isWide, isWide),
-                                     getNormal(VoAxis::kVertical, own.isTall, isTall));
-    own.isWide = isWide;
-    own.isTall = isTall;
-    if (own.normal != normal) {
-        own.lastNormal = std::exchange(own.normal, normal);
-        own.lastNormalEnd = now_ + kSoon;
-    }
+    const VoRect normal = own.normal;
+    own.isMaximized = isMaximized;
     Place(own, rectangle);
+    // The system may tell of the size just before it says what that means.
+    if (rectangle == GetScreenWorkArea(&corner))
+        own.normal = normal;
 }
 
 VoRect VoHostDesktop::GetNormalRect(const VoControl& window) {
     const Window& own = Find(window);
-    return own.isWide || own.isTall ? own.normal : own.rectangle;
+    return own.isMaximized ? own.normal : own.rectangle;
 }
 
 VoRect VoHostDesktop::GetWindowRect(const VoControl& window) {
@@ -324,7 +280,7 @@ bool VoHostDesktop::IsWindowVisible(const VoControl& window) {
 }
 
 bool VoHostDesktop::IsWindowMaximized(const VoControl& window) {
-    return Find(window).IsMaximized();
+    return Find(window).isMaximized;
 }
 
 void VoHostDesktop::ShowWindow(VoControl& window) {
@@ -443,9 +399,16 @@ void VoHostDesktop::ActivateByHand(VoControl* window) {
         ActivateWindow(*keeper);
 }
 
+/// The window that gets what the mouse does.
+VoControl* VoHostDesktop::GetMouseTarget() {
+    if (captured_)
+        return captured_;
+    const Window* const under = FindAt(mouse_);
+    return under ? under->control : nullptr;
+}
+
 void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
-    Window* const under = FindAt(mouse_);
-    VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
+    VoControl* const target = GetMouseTarget();
     // Pointers leave a window before they enter the next.
     if (hovered_ && hovered_ != target)
         std::exchange(hovered_, nullptr)->OnMouseLeave();
@@ -484,29 +447,21 @@ VoInputKind GetKind(VoInputKind ofLeft, VoClick button) {
 } // namespace
 
 void VoHostDesktop::PressButton(VoClick button, int count) {
-    const Window* const under = FindAt(mouse_);
-    VoControl* const target = captured_ ? captured_.Get() : under ? under->control : nullptr;
-    if (count == 1 || !pressed_)
-        pressed_ = {target, mouse_, FindSpot(target, mouse_)};
-    const Spot spot = FindSpot(target, pressed_->place), &first = pressed_->spot;
-    const auto bit = static_cast<std::uint8_t>(1 << static_cast<int>(button));
-    if (pressed_->window != target || spot.control != first.control ||
-        spot.captionPart != first.captionPart) {
-        ignoredButtons_ |= bit;
+    VoControl* const window = GetMouseTarget();
+    VoControl* const control = window ? &window->DescendantAt(GetCursorWindowPosition(*window)) : nullptr;
+    if (count == 1)
+        pressed_ = control;
+    else if (pressed_ != control)
         return;
-    }
-    ignoredButtons_ &= static_cast<std::uint8_t>(~bit);
     modifiers_ |= GetHeldBit(button);
     SendMouse(GetKind(count % 2 == 0 ? VoInputKind::kDoubleClick : VoInputKind::kPress, button));
 }
 
 void VoHostDesktop::ReleaseButton(VoClick button) {
-    const auto bit = static_cast<std::uint8_t>(1 << static_cast<int>(button));
-    if ((ignoredButtons_ & bit) != 0) {
-        ignoredButtons_ &= static_cast<std::uint8_t>(~bit);
-        return;
-    }
-    modifiers_ &= static_cast<std::uint8_t>(~GetHeldBit(button));
+    const std::uint8_t held = GetHeldBit(button);
+    if ((modifiers_ & held) != held)
+        return; // nobody got the press
+    modifiers_ &= static_cast<std::uint8_t>(~held);
     SendMouse(GetKind(VoInputKind::kRelease, button));
     SendMouse(VoInputKind::kMove); // the capture is over
 }

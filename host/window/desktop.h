@@ -38,11 +38,6 @@ public:
     void MinimizeWindow(VoControl& window) { minimize_(window); }
     /// Delivers all events, with those that come of them, and lays out what they ask for.
     void Deliver();
-    /// An event was posted, on any thread.
-    void HearPost() {
-        if (std::this_thread::get_id() == thread_)
-            hasPosted_ = true;
-    }
     /// And paints what changed.
     void Settle();
     /// Handles input until no window is to be seen.
@@ -100,8 +95,8 @@ public:
     /// Back to the place and size before.
     void UnmaximizeWindow(VoControl& window);
     VoRect GetNormalRect(const VoControl& window) override;
-    /// The person has put the window there, by means of the system's. It may be maximized along one axis only.
-    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isWide, bool isTall);
+    /// The person has put the window there, by means of the system's.
+    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized);
     VoRect GetWindowRect(const VoControl& window) override;
     bool IsWindowVisible(const VoControl& window) override;
     bool IsWindowMaximized(const VoControl& window) override;
@@ -111,7 +106,7 @@ public:
     void RunModalLoop(VoControl& window) override;
     void EndModalLoop(VoControl& window, int result) override;
     void NoWindowVisible() override {}
-    void WakeUp() override { windows_.WakeUp(); }
+    void WakeUp() override {} // whoever moves the desktop also delivers its events
     void InvalidateRect(VoControl& window, const VoRect& rectangle) override;
     void UpdateNow(VoControl& window) override;
     void SetMouseCapture(VoControl& window, bool isCaptured) override;
@@ -127,12 +122,9 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect normal;                  ///< while it isn't maximized
-        VoRect lastNormal = {};         ///< before the person has changed it
-        std::int64_t lastNormalEnd = 0; ///< until when that may still count
+        VoRect normal; ///< while it isn't maximized
         bool isVisible = false;
-        bool isWide = false; ///< maximized along an axis
-        bool isTall = false;
+        bool isMaximized = false;
         bool hasMoved = false; ///< its control hasn't heard of it yet
         VoBitmap picture = {};
         VoAlphaMask shape = {};
@@ -140,19 +132,6 @@ private:
         VoRect place = {}; ///< of an embedded one
         std::vector<VoRect> dirty = {};
         std::vector<VoRect> changes = {};
-
-        bool IsMaximized() const { return isWide && isTall; }
-    };
-    /// What lies somewhere in a window.
-    struct Spot {
-        VoLink<VoControl> control;
-        std::ptrdiff_t captionPart = 0; ///< from the right; 0 beside all of them
-    };
-    /// The first of those that come quickly.
-    struct Press {
-        VoLink<VoControl> window;
-        VoPoint place;
-        Spot spot;
     };
     struct Timer {
         VoLink<VoControl> control;
@@ -160,11 +139,8 @@ private:
         std::int64_t next;
     };
 
-    /// Delivers the events that wait already.
-    void DeliverRound();
     Window& Find(const VoControl& window);
     Window* FindAt(VoPoint point);
-    Spot FindSpot(VoControl* window, VoPoint place);
     void Place(Window& window, const VoRect& rectangle);
     void Paint(Window& window);
     static void Compose(const Window& window, VoBitmap& picture, VoPoint place);
@@ -172,14 +148,13 @@ private:
     VoControl* GetKeeper(VoControl& window) const;
     /// Hands input to a window, unless a modal one keeps it away.
     void Send(VoControl& window, VoInputEvent event);
+    VoControl* GetMouseTarget();
     void SendMouse(VoInputKind kind, int wheel = 0);
     void SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat = false);
     void SetActive(VoControl* window);
 
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;
-    const std::thread::id thread_ = std::this_thread::get_id(); ///< the user interface's
-    bool hasPosted_ = false; ///< that thread itself, in this round of events
     VoHostInput* input_ = nullptr;
     std::function<void(VoControl&)> minimize_;
     std::vector<VoRect> workAreas_{{0, 0, 1919, 1079}};
@@ -188,8 +163,7 @@ private:
     bool isInFront_ = true;
     VoLink<VoControl> captured_;
     VoLink<VoControl> hovered_;
-    std::optional<Press> pressed_;
-    std::uint8_t ignoredButtons_ = 0; ///< held, but not for the window under the mouse
+    VoLink<VoControl> pressed_; ///< got the first of the presses that come quickly
     VoPoint mouse_;
     std::uint8_t modifiers_ = 0;
     VoCursor cursor_;

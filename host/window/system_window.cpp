@@ -97,7 +97,7 @@ void VoHostSystemWindow::Follow() {
     SDL_GetWindowSize(window_, &size.x, &size.y);
     asked_ = VoRectAt(VoGetNativePosition(*window_), size);
     isMaximized_ = VoIsNativeMaximized(*window_);
-    desktop_.PlaceByHand(*control_, asked_, isMaximized_, isMaximized_);
+    desktop_.PlaceByHand(*control_, asked_, isMaximized_);
 }
 
 void VoHostSystemWindow::Draw() {

@@ -11,7 +11,7 @@ struct Invalidator : GuiTest {
         int repaints = 0;
         for (const auto end = std::chrono::steady_clock::now() + time;
              std::chrono::steady_clock::now() < end;) {
-            windows.WaitForEvents(10);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
             desktop.Settle();
             repaints += static_cast<int>(desktop.TakeChanges(*window).size());
         }

@@ -71,31 +71,27 @@ TEST_F(DesktopTest, GivesADoubleClickToTheWindowThatGotItsFirstPress) {
 
 TEST_F(DesktopTest, CountsTheSecondPressOnlyWhereTheFirstOneDid) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1));
-    for (const VoPoint place :
-         {VoPoint{100, 200}, VoPoint{100, 0}}) { // then, a button or the caption is there
-        Question panel(*this, "panel", VoRectAt(place, {300, 200}));
-        panel.window->Show();
-        desktop.Settle();
-        const auto getPart = [&](int fromRight) {
-            const auto parts =
-                static_cast<VoHostStyle&>(panel.window->GetStyle()).GetCaptionParts(*panel.window);
-            const VoRect& part = parts[parts.size() - 1 - fromRight].rectangle;
-            return panel.window->GetPosition() + VoPoint{part.left + 5, part.top + 5};
-        };
-        const VoPoint maximize = getPart(1);
-        Click(maximize);
-        Click(maximize, 2);
-        Click(maximize, 3);
-        EXPECT_EQ(panel.clicks, 0);
-        EXPECT_TRUE(panel.window->IsWindowMaximized());
-        // What stays in its place gets all of them.
-        Click({600, 10});
-        Click({600, 10}, 2);
-        EXPECT_FALSE(panel.window->IsWindowMaximized());
-        Click(panel.window->GetPosition() + VoPoint{100, 100});
-        Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
-        EXPECT_EQ(panel.clicks, 2);
-    }
+    Question panel(*this, "panel", VoRectAt({100, 200}, {300, 200}));
+    panel.window->Show();
+    desktop.Settle();
+    const auto getPart = [&](int fromRight) {
+        const auto parts = static_cast<VoHostStyle&>(panel.window->GetStyle()).GetCaptionParts(*panel.window);
+        const VoRect& part = parts[parts.size() - 1 - fromRight].rectangle;
+        return panel.window->GetPosition() + VoPoint{part.left + 5, part.top + 5};
+    };
+    const VoPoint maximize = getPart(1);
+    Click(maximize);
+    Click(maximize, 2);
+    Click(maximize, 3);
+    EXPECT_EQ(panel.clicks, 0);
+    EXPECT_TRUE(panel.window->IsWindowMaximized());
+    // What stays in its place gets all of them.
+    Click({600, 10});
+    Click({600, 10}, 2);
+    EXPECT_FALSE(panel.window->IsWindowMaximized());
+    Click(panel.window->GetPosition() + VoPoint{100, 100});
+    Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
+    EXPECT_EQ(panel.clicks, 2);
 }
 
 TEST_F(DesktopTest, LetsOnlyTheUppermostModalWindowHaveTheKeys) {
@@ -197,7 +193,6 @@ TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
         desktop.Settle();
         EXPECT_EQ(steps, 100 * i) << "with all that comes of the window's own events";
         EXPECT_GT(heard, before);
-        EXPECT_LT(heard, before + 200);
     }
     others.request_stop();
     taken.release();
@@ -206,11 +201,6 @@ TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
 TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     const auto window = MakeWindow("window", {300, 200});
     window->Options().autoDetectMinimalSize = false;
-    // Some window managers maximize at once what opens as large as the screen.
-    window->SetWindowRect({0, 0, 1919, 1079});
-    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
-    EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{0, 0, 1919, 1079}));
-    desktop.UnmaximizeWindow(*window);
     window->SetWindowRect(VoRectAt({70, 80}, {300, 200}));
     window->Show();
     desktop.Settle();
@@ -227,31 +217,9 @@ TEST_F(DesktopTest, KeepsWhatIsMaximizedAndWhereItGoesBackTo) {
     EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{70, 80, 469, 329}));
 
     // The system tells of a size before it says what that means.
-    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, false, false);
-    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, false);
+    desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true);
     EXPECT_EQ(desktop.GetNormalRect(*window), (VoRect{70, 80, 469, 329}));
-
-    // What fills the screen by hand already is told from that.
-    for (const VoRect& place : {VoRect{0, 0, 499, 1079}, {0, 0, 1919, 1079}}) {
-        desktop.PlaceByHand(*window, {70, 80, 469, 329}, false, false);
-        desktop.PlaceByHand(*window, place, false, false);
-        desktop.PassTime(1000);
-        desktop.PlaceByHand(*window, place, false, true);
-        desktop.PlaceByHand(*window, {0, 0, 1919, 1079}, true, true);
-        EXPECT_EQ(desktop.GetNormalRect(*window), place);
-    }
-    desktop.PlaceByHand(*window, {70, 80, 469, 329}, false, false);
-
-    // Along one axis, it may still be moved along the other.
-    desktop.PlaceByHand(*window, {90, 0, 489, 1079}, false, true);
-    desktop.Settle();
-    VoXMLItem state("state");
-    window->SaveState(state);
-    EXPECT_EQ(state.GetInteger("windowposy", 0), 80);
-    EXPECT_EQ(state.GetInteger("windowsizey", 0), 250);
-    window->Maximize();
-    desktop.UnmaximizeWindow(*window);
-    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{90, 80, 489, 329}));
 }
 
 TEST_F(DesktopTest, KnowsSeveralScreens) {
