@@ -2,7 +2,6 @@
 
 #include "core/error/exception.h"
 #include "host/look/installed_fonts.h"
-#include "platform/file_system.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -10,8 +9,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
-#include <sstream>
 #include <unordered_map>
 #include <vector>
 
@@ -49,43 +46,16 @@ bool IsBlank(char32_t character) {
     });
 }
 
-/// Where the system's fonts lie, by their names.
-std::map<std::string, std::filesystem::path> ListFonts() {
-    constexpr int kDeepest = 4; // folders may be links, and these lead in a circle
-    std::map<std::string, std::filesystem::path> fonts;
-    std::istringstream folders(VoGetHomeFolder() + "/.local/share:" + VoGetEnvironment("XDG_DATA_DIRS") +
-                               ":/usr/local/share:/usr/share");
-    for (std::string folder; std::getline(folders, folder, ':');) {
-        for (const char* inside : {"fonts", "X11/fonts"}) {
-            using Listing = std::filesystem::recursive_directory_iterator;
-            std::error_code error;
-            Listing next(std::filesystem::path(folder) / inside,
-                         std::filesystem::directory_options::follow_directory_symlink |
-                             std::filesystem::directory_options::skip_permission_denied,
-                         error);
-            for (; !error && next != Listing(); next.increment(error)) {
-                fonts.emplace(next->path().filename().string(), next->path());
-                if (next.depth() == kDeepest)
-                    next.disable_recursion_pending();
-            }
-        }
-    }
-    return fonts;
-}
-
 /// Debian's packages are looked at first, because a list of all fonts takes its time.
-std::filesystem::path FindFont(const std::string& name) {
+std::string FindFont(const std::string& name) {
     if (name.find('/') != name.npos)
         return name;
-    for (const char* folder : {"/usr/share/fonts/opentype/inter", "/usr/share/fonts/truetype/dejavu"}) {
-        const std::filesystem::path path = std::filesystem::path(folder) / name;
+    for (const char* folder : {"/usr/share/fonts/opentype/inter/", "/usr/share/fonts/truetype/dejavu/"}) {
         std::error_code error;
-        if (std::filesystem::exists(path, error))
-            return path;
+        if (std::filesystem::exists(folder + name, error))
+            return folder + name;
     }
-    static const std::map<std::string, std::filesystem::path> fonts = ListFonts();
-    const auto found = fonts.find(name);
-    return found != fonts.end() ? found->second : std::filesystem::path();
+    return VoFindInstalledFont(name);
 }
 
 } // namespace
@@ -97,7 +67,7 @@ public:
         if (FT_Init_FreeType(&library_) != 0)
             VoThrow("FreeType did not start.");
         try {
-            const std::filesystem::path fallback = FindFont("DejaVuSans.ttf"), path = FindFont(file);
+            const std::string fallback = FindFont("DejaVuSans.ttf"), path = FindFont(file);
             fallback_ = Open(fallback, pixelSize);
             face_ = path.empty() ? fallback_ : Open(path, pixelSize);
         } catch (...) {
@@ -140,14 +110,11 @@ private:
     static constexpr FT_Pos kRoundUp = 26;  ///< 64ths of a pixel
     static constexpr int kLeastAdvance = 3; ///< keeps "ll" apart
 
-    static constexpr std::size_t kMostLetters = 1 << 14; ///< more than anybody reads
     static constexpr char32_t kBox = 0;
 
     const VoGlyph& FindLetter(char32_t character) {
         if (const auto found = letters_.find(character); found != letters_.end())
             return found->second->glyph;
-        if (letters_.size() >= kMostLetters && character != kBox)
-            return FindLetter(kBox);
         auto letter = std::make_unique<Letter>();
         const auto draw = [&](FT_Face face, FT_UInt index) {
             return Draw(face, index, character, letter->glyph, letter->image);
@@ -196,13 +163,13 @@ private:
         return true;
     }
 
-    FT_Face Open(const std::filesystem::path& path, int pixelSize) {
+    FT_Face Open(const std::string& path, int pixelSize) {
         if (path.empty())
             VoThrow("The font DejaVu Sans isn't installed.");
         FT_Face face = nullptr;
         if (FT_New_Face(library_, path.c_str(), 0, &face) != 0 ||
             FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixelSize)) != 0)
-            VoThrow(VoString::FromUTF8("The font " + path.string() + " can't be used."));
+            VoThrow(VoString::FromUTF8("The font " + path + " can't be used."));
         return face;
     }
     int ToPixels(int fontUnits) const {

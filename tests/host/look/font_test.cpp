@@ -97,20 +97,7 @@ TEST(HostFont, TakesWhatItsOwnFontsLackFromAnyThatIsInstalled) {
         EXPECT_EQ(font.GetGlyph(half).image, box);
 }
 
-// In processes of their own, which know few fonts beside those of the host.
-TEST(HostFontDeathTest, OutlivesTheFileOfAnInstalledFont) {
-    const auto shortenFile = [] {
-        const InstalledFonts fonts;
-        const std::filesystem::path file = fonts.Add("Inter-Regular.otf");
-        const VoHostFont font("DejaVuSans.ttf", 13), other("DejaVuSans.ttf", 14);
-        const bool wasThere = font.GetGlyph(kCircledA).image != font.GetGlyph(kNoCharacter).image;
-        std::filesystem::resize_file(file, 1000);
-        const bool isBox = other.GetGlyph(kCircledA).image == other.GetGlyph(kNoCharacter).image;
-        return wasThere && isBox;
-    };
-    EXPECT_EXIT(std::_Exit(shortenFile() ? 0 : 1), testing::ExitedWithCode(0), "");
-}
-
+// In a process of its own, which knows few fonts beside those of the host.
 TEST(HostFontDeathTest, TakesLettersThatAFontLeavesEmptyFromTheNextOne) {
     const auto lookAtThem = [] {
         const InstalledFonts fonts;
