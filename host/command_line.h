@@ -2,6 +2,8 @@
 
 #include "core/text/string.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <concepts>
 #include <span>
@@ -16,6 +18,15 @@ struct VoOption {
     const char* value;
     const char* help;
 };
+
+/// A command's own options, and those that it shares with others.
+template <std::size_t... N>
+constexpr auto VoJoinOptions(const VoOption (&... options)[N]) {
+    std::array<VoOption, (N + ...)> all{};
+    auto next = all.begin();
+    ((next = std::ranges::copy(options, next).out), ...);
+    return all;
+}
 
 class VoCommandLine;
 

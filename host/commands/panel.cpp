@@ -5,44 +5,19 @@
 #include "host/session.h"
 #include "host/sound/effect_loop.h"
 #include "host/sound/note_loop.h"
-#include "host/sound/sound_reader.h"
 #include "host/sound/speaker.h"
-#include "host/sound/wave_writer.h"
 #include "host/window/plugin_window.h"
 #include "host/window/stage.h"
-
-#include <iostream>
 
 namespace {
 
 /// What a script can do beside a person: that which hosts do.
-void AddHostCommands(VoHostScript& script, VoHostPlugin& plugin, VoHostPluginWindow& window,
-                     VoHostSoundLoop& sound) {
+void AddHostCommands(VoHostScript& script, VoHostPluginWindow& window, VoHostSoundLoop& sound) {
     using Arguments = std::istringstream;
-    script.AddCommand("play", [&](Arguments& arguments) {
-        std::string seconds;
-        arguments >> seconds;
-        const VoSampleBuffer result = sound.Play(VoCommandLine::ParseNumber("play", seconds, 0.0, 3600.0));
-        if (const std::string file = VoReadRest(arguments); !file.empty())
-            VoWriteWaveFile(file, {result, result.GetSampleRate()});
-    });
     script.AddCommand(
         "load", [&](Arguments& arguments) { window.LoadSettings(VoGetPathText(VoReadRest(arguments))); });
     script.AddCommand(
         "save", [&](Arguments& arguments) { window.SaveSettings(VoGetPathText(VoReadRest(arguments))); });
-    script.AddCommand("command", [&](Arguments& arguments) {
-        plugin.Call(VoReadNumber(arguments), 0);
-        window.ShowParameters();
-    });
-    script.AddCommand("told", [&](Arguments&) {
-        for (const std::int32_t code : plugin.TakeNotifications())
-            std::cout << code << " ";
-        std::cout << std::endl;
-    });
-    script.AddCommand("reopen", [&](Arguments&) {
-        window.ClosePanel();
-        window.OpenPanel();
-    });
     // While the script waits, the sound goes on.
     script.SetPassTime([&](int milliseconds) { sound.Play(milliseconds / 1000.0); });
 }
@@ -77,7 +52,7 @@ void ShowPanel(const VoCommandLine& line) {
     }
     std::unique_ptr<VoHostSpeaker> speaker;
     if (stage.GetScript())
-        AddHostCommands(*stage.GetScript(), *plugin, window, *sound);
+        AddHostCommands(*stage.GetScript(), window, *sound);
     else if (file || listing.isInstrument)
         speaker = std::make_unique<VoHostSpeaker>(*sound);
     stage.Run(window, [&] {
@@ -86,9 +61,10 @@ void ShowPanel(const VoCommandLine& line) {
     });
 }
 
-constexpr auto kPanelOptions = VoWithStageOptions(VoWithSettingsOptions({
+constexpr VoOption kOwnPanelOptions[] = {
     {"--sound", "IN", "sound that goes round through the effect while its panel is open"},
-}));
+};
+constexpr auto kPanelOptions = VoJoinOptions(kOwnPanelOptions, kVoSettingsOptions, kVoStageOptions);
 
 } // namespace
 

@@ -106,7 +106,7 @@ void Play(const VoCommandLine& line) {
                      note.seconds);
 }
 
-constexpr auto kPlayOptions = VoWithSettingsOptions({
+constexpr VoOption kOwnPlayOptions[] = {
     {"--pitch", "P", "times the recording's, from 0.001 to 1000: 2 is an octave higher (1)"},
     {"--velocity", "V", "how hard a note of the multisampler is played, from 0 to 1 (1)"},
     {"--gain", "G", "how loud it is (1)"},
@@ -115,7 +115,8 @@ constexpr auto kPlayOptions = VoWithSettingsOptions({
     {"--rate", "HZ", "of the file (44100)"},
     {"--channels", "N", "of the file (2)"},
     {"--block", "FRAMES", "as much at once (512)"},
-});
+};
+constexpr auto kPlayOptions = VoJoinOptions(kOwnPlayOptions, kVoSettingsOptions);
 
 } // namespace
 

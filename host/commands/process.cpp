@@ -63,11 +63,12 @@ void Process(const VoCommandLine& line) {
         VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
 }
 
-constexpr auto kProcessOptions = VoWithSettingsOptions({
+constexpr VoOption kOwnProcessOptions[] = {
     {"--tail", "SECONDS", "how long the effect sounds on behind the input (0)"},
     {"--raw", nullptr, "leaves the sound as late as the effect gives it"},
     {"--block", "FRAMES", "as much at once (512)"},
-});
+};
+constexpr auto kProcessOptions = VoJoinOptions(kOwnProcessOptions, kVoSettingsOptions);
 
 } // namespace
 

@@ -3,8 +3,6 @@
 #include "host/command_line.h"
 #include "host/library.h"
 
-#include <array>
-
 /// Options of every command that works with a plug-in's settings.
 inline constexpr VoOption kVoSettingsOptions[] = {
     {"--load", "FILE", "settings to start with"},
@@ -12,15 +10,6 @@ inline constexpr VoOption kVoSettingsOptions[] = {
     {"--text", "ID=TEXT", "a parameter's value as people write it: \"delay=350 ms\""},
     {"--set", "ID=NUMBER", "a parameter's value as it is stored"},
 };
-
-/// The settings' options with a command's own ones.
-template <std::size_t N>
-constexpr auto VoWithSettingsOptions(const VoOption (&own)[N]) {
-    std::array<VoOption, N + std::size(kVoSettingsOptions)> all{};
-    std::copy(std::begin(kVoSettingsOptions), std::end(kVoSettingsOptions),
-              std::copy(std::begin(own), std::end(own), all.begin()));
-    return all;
-}
 
 /// A parameter's value as it is stored, and as `info` shows it: real numbers with as many decimals as count.
 std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value);

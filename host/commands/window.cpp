@@ -49,9 +49,7 @@ void ShowWindow(const VoCommandLine& line) {
     stage.Run(window);
 }
 
-constexpr auto kWindowOptions = VoWithStageOptions(std::array<VoOption, 0>());
-
 } // namespace
 
 const VoCommand kVoWindowCommand = {"window", "FILE.xml", "opens a window from its description",
-                                    kWindowOptions, ShowWindow};
+                                    kVoStageOptions, ShowWindow};

@@ -1,8 +1,6 @@
 #include "host/window/script.h"
 
-#include "core/clipboard/clipboard.h"
 #include "core/error/exception.h"
-#include "core/stream/file_stream.h"
 #include "host/window/listing.h"
 #include "host/window/picture_file.h"
 #include "host/window/scrolled_column.h"
@@ -23,6 +21,15 @@ std::optional<int> ParseNumber(const std::string& word) {
     int number = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     return error == std::errc() && end == word.data() + word.size() ? std::optional(number) : std::nullopt;
+}
+
+int ReadNumber(std::istringstream& arguments) {
+    std::string word;
+    arguments >> word;
+    const std::optional<int> number = ParseNumber(word);
+    if (!number)
+        Fail(word.empty() ? "A number is missing." : "\"" + word + "\" is no number.");
+    return *number;
 }
 
 VoClick ReadButton(std::istringstream& arguments) {
@@ -72,14 +79,6 @@ std::uint32_t ParseKey(const std::string& word) {
     Fail("There is no key \"" + word + "\".");
 }
 
-/// What the clipboard's formats are called, such as "vocolor".
-std::uint32_t ReadFormat(std::istringstream& arguments) {
-    std::string name;
-    if (!(arguments >> name))
-        Fail("A clipboard format is missing.");
-    return VoRegisterClipboardFormat(VoString::FromUTF8(name));
-}
-
 /// What a key types by itself; 0 for nothing.
 char16_t GetCharacter(std::uint32_t key, std::uint8_t modifiers) {
     if ((modifiers & (kVoControlHeld | kVoAltHeld)) != 0)
@@ -99,15 +98,6 @@ std::string VoReadRest(std::istringstream& arguments) {
         arguments.get();
     std::getline(arguments, rest);
     return rest;
-}
-
-int VoReadNumber(std::istringstream& arguments) {
-    std::string word;
-    arguments >> word;
-    const std::optional<int> number = ParseNumber(word);
-    if (!number)
-        Fail(word.empty() ? "A number is missing." : "\"" + word + "\" is no number.");
-    return *number;
 }
 
 VoHostScript::VoHostScript(VoHostDesktop& desktop, std::istream& lines, std::string name)
@@ -135,7 +125,7 @@ void VoHostScript::AddCommands() {
             desktop_.Settle();
         }
     });
-    AddCommand("wheel", [this](Arguments& arguments) { desktop_.TurnWheel(VoReadNumber(arguments)); });
+    AddCommand("wheel", [this](Arguments& arguments) { desktop_.TurnWheel(ReadNumber(arguments)); });
     AddCommand("keydown", [this](Arguments& arguments) { Key(arguments, true, false); });
     AddCommand("keyup", [this](Arguments& arguments) { Key(arguments, false, true); });
     AddCommand("key", [this](Arguments& arguments) { Key(arguments, true, true); });
@@ -151,7 +141,7 @@ void VoHostScript::AddCommands() {
     });
     AddCommand("type", [this](Arguments& arguments) { Type(VoReadRest(arguments)); });
     AddCommand("wait", [this](Arguments& arguments) {
-        const int time = std::max(VoReadNumber(arguments), 0);
+        const int time = std::max(ReadNumber(arguments), 0);
         if (passTime_)
             passTime_(time);
         // Repaints that workers ask for come on the machine's own time.
@@ -159,20 +149,6 @@ void VoHostScript::AddCommands() {
         std::this_thread::sleep_for(std::chrono::milliseconds(std::min(time, kWorkersTime)));
         desktop_.Settle();
         desktop_.PassTime(time);
-    });
-    AddCommand("clipboard", [](Arguments& arguments) {
-        const std::uint32_t format = ReadFormat(arguments);
-        VoFileStream file(VoString::FromUTF8(VoReadRest(arguments)), VoOpenMode::kRead);
-        VoMemoryStream content;
-        file.CopyTo(content);
-        VoClipboard::SetData(content, format);
-    });
-    AddCommand("copied", [](Arguments& arguments) {
-        VoMemoryStream content;
-        VoClipboard::GetData(ReadFormat(arguments), content);
-        VoFileStream file(VoString::FromUTF8(VoReadRest(arguments)), VoOpenMode::kCreate);
-        content.CopyTo(file);
-        file.Close();
     });
     AddCommand("tree", [this](Arguments& arguments) {
         const std::string listing = VoDescribeControls(desktop_), file = VoReadRest(arguments);
@@ -188,7 +164,7 @@ void VoHostScript::AddCommands() {
         VoWritePicture(VoReadRest(arguments), desktop_.TakePicture(desktop_.GetShownRect()));
     });
     AddCommand("resize", [this](Arguments& arguments) {
-        const int width = VoReadNumber(arguments), height = VoReadNumber(arguments);
+        const int width = ReadNumber(arguments), height = ReadNumber(arguments);
         if (const auto shown = desktop_.GetShownWindows(); !shown.empty())
             desktop_.ResizeWindow(*shown.front(), VoMax(shown.front()->GetMinimalSize(), {width, height}));
     });
@@ -212,7 +188,7 @@ void VoHostScript::Move(std::istringstream& arguments) {
         words >> name;
     }
     if (const std::optional<int> x = ParseNumber(name)) {
-        desktop_.MoveMouse({*x, VoReadNumber(words)});
+        desktop_.MoveMouse({*x, ReadNumber(words)});
         return;
     }
     const auto find = [&] {
@@ -227,8 +203,8 @@ void VoHostScript::Move(std::istringstream& arguments) {
     VoPoint inside = {(aim.GetWidth() - 1) / 2, (aim.GetHeight() - 1) / 2};
     words >> std::ws;
     if (!words.eof()) {
-        inside.x = VoReadNumber(words);
-        inside.y = VoReadNumber(words);
+        inside.x = ReadNumber(words);
+        inside.y = ReadNumber(words);
     }
     // Like a person, it scrolls first to what is out of view.
     constexpr int kAround = 20;
@@ -291,36 +267,24 @@ void VoHostScript::Run(const std::string& line) {
 }
 
 bool VoHostScript::HandleNext() {
-    constexpr std::size_t kLongestLine = 1 << 20; // a device may bring one without an end
     std::string line;
-    for (char c = 0; !isFinished_ && line.size() <= kLongestLine && lines_.get(c) && c != '\n';)
-        line += c;
-    if (isFinished_ || (line.empty() && !lines_)) {
-        Finish();
+    if (!failure_.empty() || !std::getline(lines_, line)) {
+        if (const auto finish = std::exchange(finish_, nullptr))
+            finish();
         return false;
     }
-    ++line_;
+    const int number = ++line_;
     if (line.ends_with('\r'))
         line.pop_back();
     // A handler that opened a dialog may lie between here and whoever started the script: the failure waits.
-    const int number = line_;
     try {
-        if (line.size() > kLongestLine)
-            Fail("This is no script: the line doesn't end.");
         Run(line);
     } catch (const VoException& failure) {
         if (failure_.empty())
             failure_ = name_ + ":" + std::to_string(number) + ": " + failure.GetMessage().ToUTF8();
-        isFinished_ = true;
         finish_ = nullptr;
     }
-    return !isFinished_;
-}
-
-void VoHostScript::Finish() {
-    isFinished_ = true;
-    if (const auto finish = std::exchange(finish_, nullptr))
-        finish();
+    return failure_.empty();
 }
 
 void VoHostScript::ThrowFailure() const {

@@ -31,7 +31,6 @@ public:
 
 private:
     void AddCommands();
-    void Finish();
     void Run(const std::string& line);
     void Move(std::istringstream& arguments);
     void Key(std::istringstream& arguments, bool isPress, bool isRelease);
@@ -45,10 +44,7 @@ private:
     std::function<void()> finish_;
     std::function<void(int)> passTime_;
     std::string failure_;
-    bool isFinished_ = false;
 };
 
 /// What is left of a command's line, without the blank before it.
 std::string VoReadRest(std::istringstream& arguments);
-/// A whole number. Raises when there is none.
-int VoReadNumber(std::istringstream& arguments);

@@ -5,8 +5,6 @@
 #include "host/window/system_clipboard.h"
 #include "host/windows.h"
 
-#include <array>
-
 /// Options of every command that shows windows.
 inline constexpr VoOption kVoStageOptions[] = {
     {"--input", "SCRIPT", "a script uses the window in place of a person (\"-\": standard input)"},
@@ -15,15 +13,6 @@ inline constexpr VoOption kVoStageOptions[] = {
     {"--size", "WxH", "the window's first size"},
     {"--plain", nullptr, "the look of known numbers, for tests"},
 };
-
-/// The stage's options with a command's own ones.
-template <std::size_t N>
-constexpr auto VoWithStageOptions(const std::array<VoOption, N>& own) {
-    std::array<VoOption, N + std::size(kVoStageOptions)> all{};
-    std::copy(std::begin(kVoStageOptions), std::end(kVoStageOptions),
-              std::copy(own.begin(), own.end(), all.begin()));
-    return all;
-}
 
 /// Lets a window be used as the command line says: on the screen, by a script, or only for its picture.
 class VoHostStage {

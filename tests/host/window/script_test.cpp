@@ -1,37 +1,20 @@
-#include "core/clipboard/clipboard.h"
 #include "host/window/script.h"
 #include "support/expect_error.h"
 #include "support/gui_test.h"
-#include "support/temporary_folder.h"
 
-namespace {
+struct ScriptTest : GuiTest {};
 
-struct ScriptTest : GuiTest {
-    void Run(const std::string& lines) {
-        std::istringstream stream(lines);
-        VoHostScript script(desktop, stream, "script");
-        while (script.HandleNext())
-            ;
-        script.ThrowFailure();
+TEST_F(ScriptTest, SaysWhichLineItDoesntKnow) {
+    std::istringstream lines("# A person's mistake\r\n\r\nklick\r\nclose");
+    VoHostScript script(desktop, lines, "script");
+    bool isFinished = false;
+    script.SetFinish([&] { isFinished = true; });
+    while (script.HandleNext()) {
     }
-};
-
-} // namespace
-
-TEST_F(ScriptTest, PutsFilesOnTheClipboardAndWritesOutWhatWasCopied) {
-    const VoTemporaryFolder folder;
-    const std::string given = folder / "given file", taken = folder / "taken file";
-    WriteWholeFile(given, "<sine/>");
-    Run("clipboard vomixersource " + given + "\ncopied vomixersource " + taken);
-    EXPECT_EQ(ReadWholeFile(taken), "<sine/>");
-
-    VoClipboard::SetText("other");
-    ExpectError([&] { Run("copied vomixersource " + taken); }, "script:1: No data present in clipboard. ");
-    EXPECT_EQ(ReadWholeFile(taken), "<sine/>");
-}
-
-TEST_F(ScriptTest, EndsWhereALineDoesnt) {
-    Run("# short\n\n#" + std::string(1000, '!'));
-    ExpectError([&] { Run("\n#" + std::string(2 << 20, '!')); },
-                "script:2: This is no script: the line doesn't end.");
+    EXPECT_FALSE(script.HandleNext());
+    EXPECT_FALSE(isFinished) << "nothing is reported of it";
+    ExpectError(
+        [&] { script.ThrowFailure(); },
+        "script:3: There is no command \"klick\", only click, close, doubleclick, hold, key, keydown, "
+        "keyup, letgo, move, picture, press, release, resize, tree, type, wait, wheel.");
 }
