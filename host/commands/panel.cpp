@@ -42,10 +42,6 @@ void ShowPanel(const VoCommandLine& line) {
 
     VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenPanel();
-    if (listing.sound != VoSoundKind::kNone) {
-        sound->FollowSettings();
-        plugin->GetNotifiedEvent().Connect(window, [&sound] { sound->FollowSettings(); });
-    }
     if (stage.GetSize()) {
         window.Options().autoSaveState = false; // nor does it take the size that it had last
         window.SetSize(*stage.GetSize());

@@ -9,6 +9,8 @@ VoHostNoteLoop::VoHostNoteLoop(VoHostPlugin& plugin, int channelCount, int sampl
     channelCount_ = channelCount;
     sampleRate_ = sampleRate;
     plugin.Call(kVoSetVoiceFormat, channelCount, sampleRate);
+    FollowSettings();
+    plugin.GetNotifiedEvent().Connect(*this, [this] { FollowSettings(); });
 }
 
 VoHostNoteLoop::~VoHostNoteLoop() {

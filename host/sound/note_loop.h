@@ -4,18 +4,18 @@
 
 #include <atomic>
 
-/// Notes of an instrument, one after the other.
-class VoHostNoteLoop final : public VoHostSoundLoop {
+/// Notes of an instrument, one after the other. When it plays another file by now, the note makes way for the next.
+class VoHostNoteLoop final : public VoHostSoundLoop, public VoEventTarget {
 public:
     explicit VoHostNoteLoop(VoHostPlugin& plugin, int channelCount = 2, int sampleRate = 44100);
     ~VoHostNoteLoop() override;
 
     using VoHostSoundLoop::Play;
     void Play(VoChannels block) override;
-    /// If the instrument plays another file by now, the note makes way for the next.
-    void FollowSettings() override;
 
 private:
+    void FollowSettings();
+
     void* voice_ = nullptr;
     VoString file_; ///< that the instrument plays
     // Notes are as old as what the plug-in has told by then, counted.

@@ -25,8 +25,6 @@ public:
     /// Takes the format in which the sound goes on. Nobody plays meanwhile.
     virtual void FollowFormat() {}
     VoNotifyEvent& GetFormatEvent() { return formatChanged_; }
-    /// The plug-in has other settings. For the user-interface thread.
-    virtual void FollowSettings() {}
 
 protected:
     explicit VoHostSoundLoop(VoHostPlugin& plugin) : plugin_(plugin) {}

@@ -142,7 +142,7 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
     Load(R"(<settings filename="a.wav"/>)");
     VoHostNoteLoop loop(plugin);
     const auto play = [&] {
-        loop.FollowSettings();
+        library.GetWindows().GetDesktop().Settle();
         return loop.Play(0.1);
     };
     EXPECT_EQ(play()[0][4000], 0.25F);
