@@ -146,20 +146,22 @@ TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
 }
 
 TEST_F(Compressor, SkipsAsItHearsSilence) {
-    for (const std::string settings :
-         {"", R"(parameterlinkchannels="0")",
-          // The level still rises for a while.
-          R"(parameterattack="0.2" parameterrmslength="0.1" parameterthreshold="0.1" parameterratio="20")"}) {
-        LoadNew(settings);
-        Run(MakeTones(), 512);
-        Run(Sound(2, std::vector<float>(2000)), 512);
-        const Sound afterSilence = Run(MakeTones(), 512);
-        plugin.Call(kVoSkip, 2000000000);
-        Run(MakeTones(), 512);
-        plugin.Call(kVoSkip, 2000);
-        EXPECT_EQ(Run(MakeTones(), 512), afterSilence);
-        plugin.Call(kVoSkip, 2000000000);
-    }
+    for (const int pause : {2000, 20000})
+        for (
+            const std::string settings :
+            {"", R"(parameterlinkchannels="0")",
+             // The level still rises for a while.
+             R"(parameterattack="0.2" parameterrmslength="0.1" parameterthreshold="0.1" parameterratio="20")"}) {
+            LoadNew(settings);
+            Run(MakeTones(), 512);
+            Run(Sound(2, std::vector<float>(static_cast<std::size_t>(pause))), 512);
+            const Sound afterSilence = Run(MakeTones(), 512);
+            plugin.Call(kVoSkip, 2000000000);
+            Run(MakeTones(), 512);
+            plugin.Call(kVoSkip, pause);
+            EXPECT_EQ(Run(MakeTones(), 512), afterSilence) << pause << " frames, " << settings;
+            plugin.Call(kVoSkip, 2000000000);
+        }
 }
 
 TEST_F(Compressor, SkipsWithSettingsThatCameInThePause) {

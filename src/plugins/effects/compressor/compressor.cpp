@@ -54,13 +54,23 @@ void VoCompressor::Detector::BeginAt(double level) {
     level_ = level;
 }
 
-void VoCompressor::Detector::FollowSilence(Response response, int count) {
-    const int step = 1 + count / 8192; // a long silence in longer steps
-    if (step > 1)
-        for (double* kept : {&response.power, &response.rising, &response.falling})
-            *kept = std::pow(*kept, step);
-    for (; count > 0 && level_ >= kSilence; count -= step)
+void VoCompressor::Detector::FollowSilence(const Response& response, int count) {
+    // After a short sound the level still rises, until the mean power has fallen to it.
+    for (; count > 0 && power_ > std::max(level_ * level_, kSilence * kSilence); --count)
         Next(response, 0.0);
+    // Then both only fall, by the same shares with every frame: each step here is twice as long as the one before.
+    double root = std::sqrt(power_);
+    double rootKept = std::sqrt(response.power), kept = response.falling, taken = (1.0 - kept) * rootKept;
+    for (; count > 0; count /= 2) {
+        if (count % 2 != 0) {
+            level_ = kept * level_ + taken * root;
+            root *= rootKept;
+        }
+        taken *= kept + rootKept;
+        kept *= kept;
+        rootKept *= rootKept;
+    }
+    power_ = root * root;
     if (level_ < kSilence)
         *this = {};
 }
@@ -110,6 +120,8 @@ void VoCompressor::Exchange(bool isLinked) {
         before_ = now_;
         fade_.StartSettled();
     }
+    if (now_.isLinked) // the first has stood for all
+        std::fill(std::begin(now_.detectors) + 1, std::end(now_.detectors), now_.detectors[0]);
     now_.settings = next_;
     now_.isLinked = isLinked;
     if (next_->isGainOnly || beginsWithSound)
@@ -144,8 +156,6 @@ void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideC
         for (int channel = first; channel < first + linked; ++channel)
             ApplyGains(input[channel], values, output[channel], frames);
     }
-    if (isLinked)
-        std::fill(std::begin(detectors) + 1, std::end(detectors), detectors[0]);
     if (settings->isSideChainHeard)
         sideChain.CopyTo(0, frames, output, 0);
 }
@@ -156,8 +166,6 @@ void VoCompressor::Skip(int frames, int sampleRate) {
     if (now_.settings)
         for (Detector& detector : std::span(now_.detectors, now_.isLinked ? 1 : kVoMaxChannels))
             detector.FollowSilence(now_.settings->response, frames);
-    if (now_.isLinked)
-        std::fill(std::begin(now_.detectors) + 1, std::end(now_.detectors), now_.detectors[0]);
     EndSound(sampleRate);
 }
 

@@ -38,8 +38,8 @@ public:
     /// Goes on from silence, at that rate.
     void Clear(int sampleRate);
 
-    /// The present level of a channel; of linked ones, the first has that of all.
-    double GetLevel(int channel) const { return now_.detectors[channel].GetLevel(); }
+    /// The present level of a channel. Linked ones have the same.
+    double GetLevel(int channel) const { return now_.detectors[now_.isLinked ? 0 : channel].GetLevel(); }
     /// What the curve leaves of the first channel.
     double GetReduction() const;
 
@@ -48,7 +48,7 @@ private:
     public:
         /// Replaces powers by levels.
         void Follow(const Response& response, double* powers, int count);
-        void FollowSilence(Response response, int count);
+        void FollowSilence(const Response& response, int count);
         /// Begins in the midst of a sound.
         void BeginAt(double level);
         double GetLevel() const { return level_; }
@@ -65,7 +65,7 @@ private:
 
         std::shared_ptr<const Settings> settings;
         bool isLinked = true;
-        Detector detectors[kVoMaxChannels]; ///< those of linked channels follow the first
+        Detector detectors[kVoMaxChannels]; ///< linked channels share the first
         float peak = 0.0f;                  ///< of late, while nobody follows the levels
     };
 
