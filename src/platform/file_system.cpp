@@ -14,8 +14,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::int64_t kSecond = 1'000'000'000; // in nanoseconds
-
 std::error_code ResultOf(int status) {
     return status == 0 ? std::error_code() : std::error_code(errno, std::generic_category());
 }
@@ -73,14 +71,7 @@ VoFileVersion VoGetFileVersion(const std::string& path) {
         return {};
     return {{status.st_dev, status.st_ino},
             status.st_size,
-            status.st_ctim.tv_sec * kSecond + status.st_ctim.tv_nsec};
-}
-
-bool VoFileVersion::IsSettled(std::chrono::system_clock::time_point now) const {
-    // Some disks count whole seconds, FAT every other one. Else the system's clock ticks at least every 10 ms.
-    const std::int64_t tick = changed % kSecond == 0 ? 2 * kSecond : kSecond / 10;
-    // A time that lies ahead is no more what a change gets now than one long ago.
-    return std::abs(std::chrono::nanoseconds(now.time_since_epoch()).count() - changed) >= tick;
+            status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
 }
 
 std::uint64_t VoGetVolumeNumber(const std::string& path) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <compare>
 #include <cstdint>
 #include <filesystem>
@@ -32,15 +31,12 @@ struct VoFileIdentity {
 };
 /// A missing file has none.
 std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
-/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version, as soon as
-/// this one is settled.
+/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version. Only the
+/// second of two changes in a row, within one tick of the disk's clock, goes unseen if the size stays.
 struct VoFileVersion {
     VoFileIdentity identity;
     std::int64_t size;
     std::int64_t changed; ///< when, in nanoseconds; unlike the time of writing, nobody sets it back
-
-    /// False for a moment after a change: until the disk's clock moves on, the next one gets the same time.
-    bool IsSettled(std::chrono::system_clock::time_point now = std::chrono::system_clock::now()) const;
 
     friend auto operator<=>(const VoFileVersion&, const VoFileVersion&) = default;
 };

@@ -7,9 +7,6 @@
 
 namespace {
 
-/// So long after a change, the next one may leave a file the same version.
-constexpr std::chrono::milliseconds kUnsettled(100);
-
 class AnyInstrument : public InstrumentTest, public testing::WithParamInterface<VoPluginListing> {
 protected:
     AnyInstrument() : InstrumentTest(GetParam().shortName) {
@@ -105,7 +102,6 @@ TEST_P(AnyInstrument, ItsSettingsBringTheSoundBack) {
 
 TEST_P(AnyInstrument, PlaysOnWhileTheHostLoadsSettingsOfTheSameSound) {
     const std::string settings = Save(plugin);
-    std::this_thread::sleep_for(kUnsettled);
     Load(settings); // which may hold fewer digits than the instrument had
     const VoSampleBuffer sound = Play();
     const auto load = [&](const char* when) {

@@ -28,9 +28,6 @@ protected:
     const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
 };
 
-/// So long after a change, the next one may leave a file the same version.
-constexpr std::chrono::milliseconds kUnsettled(100);
-
 /// One sample.
 std::string MakeVAF(double level) {
     return "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) + std::string(8, '\0') +
@@ -162,7 +159,7 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
     };
     write(1);
     const auto old = acquire();
-    std::this_thread::sleep_for(kUnsettled);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // the disk's clock moves on
     write(2);
     expectLevel(old, 1);
     const auto fresh = acquire();
