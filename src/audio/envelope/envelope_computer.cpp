@@ -4,10 +4,9 @@
 #include "core/rounding.h"
 #include "core/wide.h"
 
-#include <array>
 #include <limits>
-#include <numeric>
 #include <optional>
+#include <tuple>
 
 namespace {
 
@@ -84,6 +83,7 @@ VoVector<VoEnvelopeSegment> ConnectPoints(const VoEnvelopeData& data) {
             const double x1 = points[i + 1].x;
             segments[i + 1].curve = Join(data, x1 - x0, points[i].y, segments[i].SlopeAt(x0), points[i + 1].y,
                                          segments[i + 2].SlopeAt(x1));
+            segments[i + 1].isSmooth = true;
         }
     return segments;
 }
@@ -111,67 +111,10 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
         // Where the tangents of both sides meet; not a number when they are parallel.
         const double meeting = (y0 - y1 + width * slope1) / (slope1 - slope0);
         if (meeting >= 0.001 && meeting <= width - 0.001)
-            return VoEnvelopeSegment{left, right,
-                                     VoBezierCurve::Through(width, y0, y1 - y0, meeting, meeting * slope0)};
+            return VoEnvelopeSegment{
+                left, right, VoBezierCurve::Through(width, y0, y1 - y0, meeting, meeting * slope0), true};
     }
-    return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1)};
-}
-
-/// The heights that a curve keeps to: editors cut it off there. Owners keep the points between them.
-struct Range {
-    explicit Range(const VoEnvelopeData& data)
-        : low(std::min(data.yMin, data.yMax)), high(std::max(data.yMin, data.yMax)) {
-        for (const VoEnvelopePoint& point : data.points) {
-            low = std::min(low, point.y);
-            high = std::max(high, point.y);
-        }
-    }
-
-    bool Has(double y) const {
-        const double tolerance = 1e-9 * (high - low); // errors of rounding
-        return !(y < low - tolerance || y > high + tolerance);
-    }
-
-    double low, high;
-};
-
-/// Adds what comes after the last segment. Where it swings out of the range, it is held at the edge.
-void AddHeld(const Range& range, const VoEnvelopeSegment& next, VoVector<VoEnvelopeSegment>& segments) {
-    double begin = segments.empty() ? -kEndless : segments.back().end;
-    // Between these places, it only rises or only falls.
-    std::array places = {begin, begin, begin, next.end};
-    const auto turns = std::visit([](const auto& curve) { return curve.GetTurns(); }, next.curve);
-    for (std::size_t i = 0; i < turns.size(); ++i)
-        if (const double x = next.start + turns[i]; x > begin && x < next.end)
-            places[i + 1] = x;
-    std::sort(places.begin() + 1, places.end() - 1);
-    if (std::ranges::all_of(places, [&](double x) { return range.Has(next.ValueAt(x)); })) {
-        segments.push_back(next);
-        return;
-    }
-
-    const auto addUpTo = [&](double end, const VoEnvelopeCurve& curve) {
-        if (end > begin)
-            segments.push_back({next.start, begin = end, curve});
-    };
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        const double from = places[i - 1], to = places[i];
-        const bool isRising = next.ValueAt(from) < next.ValueAt(to);
-        const auto findPassing = [&](double y) {
-            const auto isBefore = [&](double x) { return (next.ValueAt(x) < y) == isRising; };
-            double before = from, behind = to;
-            if (!isBefore(before))
-                return before;
-            for (double x; x = std::midpoint(before, behind), x > before && x < behind;)
-                (isBefore(x) ? before : behind) = x;
-            return behind;
-        };
-        const double first = isRising ? range.low : range.high;
-        const double last = isRising ? range.high : range.low;
-        addUpTo(findPassing(first), VoPolynomialCurve{.c0 = first});
-        addUpTo(findPassing(last), next.curve);
-        addUpTo(to, VoPolynomialCurve{.c0 = last});
-    }
+    return VoEnvelopeSegment{left, right, Join(data, width, y0, slope0, y1, slope1), true};
 }
 
 template <class Number>
@@ -204,16 +147,15 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
         segments.push_back({0.0, kEndless, VoPolynomialCurve{.c0 = y}});
     } else {
         const VoVector<VoEnvelopeSegment> sharp = ConnectPoints(data);
-        const Range range(data);
         for (std::size_t i = 0; i < points.size(); ++i) {
             VoEnvelopeSegment segment = sharp[i];
             double end = points[i].x;
             const auto corner = RoundCorner(data, i, sharp[i], sharp[i + 1]);
             if (corner)
                 segment.end = corner->start;
-            AddHeld(range, segment, segments);
+            segments.push_back(segment);
             if (corner) {
-                AddHeld(range, *corner, segments);
+                segments.push_back(*corner);
                 end = corner->end;
             }
             // The points tell, whatever a smooth curve does between two of them that are 0.
@@ -222,6 +164,11 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
         segments.push_back(sharp.back());
     }
     segments_ = std::move(segments);
+    std::tie(lowest_, highest_) = std::minmax(data.yMin, data.yMax);
+    for (const VoEnvelopePoint& point : points) {
+        lowest_ = std::min(lowest_, point.y);
+        highest_ = std::max(highest_, point.y);
+    }
     silentFrom_ = silentFrom;
 }
 
@@ -232,7 +179,17 @@ const VoEnvelopeSegment& VoEnvelopeComputer::FindSegment(double x) const {
 }
 
 double VoEnvelopeComputer::ValueAt(double x) const {
-    return FindSegment(x).ValueAt(x);
+    const VoEnvelopeSegment& segment = FindSegment(x);
+    double y = segment.ValueAt(x);
+    Hold(segment, &y, 1);
+    return y;
+}
+
+template <class Number>
+void VoEnvelopeComputer::Hold(const VoEnvelopeSegment& segment, Number* values, int count) const {
+    if (segment.isSmooth)
+        for (int i = 0; i < count; ++i)
+            values[i] = static_cast<Number>(std::clamp<double>(values[i], lowest_, highest_));
 }
 
 template <class Number>
@@ -242,6 +199,7 @@ void VoEnvelopeComputer::Fill(Number* out, int count, double x, double step) con
         const double left = std::max(std::ceil((segment.end - x) / step), 1.0);
         const int run = left < count ? static_cast<int>(left) : count;
         FillPart(segment, out, run, x, step);
+        Hold(segment, out, run);
         out += run;
         count -= run;
         x += run * step;
@@ -256,11 +214,13 @@ void VoEnvelopeComputer::Read(double* places, int count) const {
         while (end < count && places[end] >= begin && places[end] < segment.end)
             ++end;
         std::visit(
-            [&](const auto& curve) {
-                for (; done < end; ++done)
-                    places[done] = curve.ValueAt(places[done] - segment.start);
+            [=, start = segment.start](const auto& curve) {
+                for (int i = done; i < end; ++i)
+                    places[i] = curve.ValueAt(places[i] - start);
             },
             segment.curve);
+        Hold(segment, places + done, end - done);
+        done = end;
     }
 }
 

@@ -26,8 +26,12 @@ public:
 
 private:
     const VoEnvelopeSegment& FindSegment(double x) const;
+    /// Keeps the values of a segment within the range.
+    template <class Number>
+    void Hold(const VoEnvelopeSegment& segment, Number* values, int count) const;
 
     VoVector<VoEnvelopeSegment> segments_; ///< at least one, the last one without an end
+    double lowest_, highest_;
     double silentFrom_;
 };
 

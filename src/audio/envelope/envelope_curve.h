@@ -1,15 +1,11 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <variant>
 
 // The curves that envelopes are made of. Each knows only the distance `s` from where it starts: that keeps it
 // exact where x counts the frames of a long sound.
-//
-// `GetTurns` answers where a curve turns from up to down or back. What lies outside of the curve doesn't count. Only
-// those that join others smoothly ever turn.
 
 struct VoPolynomialCurve {
     double c0 = 0.0;
@@ -27,12 +23,6 @@ struct VoPolynomialCurve {
 
     double ValueAt(double s) const { return (((c4 * s + c3) * s + c2) * s + c1) * s + c0; }
     double SlopeAt(double s) const { return ((4.0 * c4 * s + 3.0 * c3) * s + 2.0 * c2) * s + c1; }
-    std::array<double, 2> GetTurns() const {
-        if (c4 != 0.0)
-            return {};
-        const double sum = -c2 - std::copysign(std::sqrt(c2 * c2 - 3.0 * c1 * c3), c2);
-        return {sum / (3.0 * c3), c1 / sum};
-    }
 };
 
 /// A quarter of a superellipse: level at one end, upright at the other.
@@ -51,7 +41,6 @@ struct VoArcCurve {
         const double step = (s < 0.5 * width ? 1e-10 : -1e-10) * width;
         return (ValueAt(s + step) - ValueAt(s)) / step;
     }
-    std::array<double, 2> GetTurns() const { return {}; }
 };
 
 /// A quadratic Bezier curve: s = 2 * x1 * u + x2 * u * u, y = y0 + y1 * u + y2 * u * u.
@@ -73,10 +62,6 @@ struct VoBezierCurve {
     }
     /// Infinite where the curve is upright.
     double SlopeAt(double s) const { return (2.0 * y2 * ParameterAt(s) + y1) / (2.0 * RootAt(s)); }
-    std::array<double, 2> GetTurns() const {
-        const double u = -y1 / (2.0 * y2);
-        return {u > 0.0 && u < 1.0 ? (x2 * u + 2.0 * x1) * u : 0.0};
-    }
 
 private:
     double RootAt(double s) const { return std::sqrt(std::max(0.0, x1 * x1 + x2 * s)); }
@@ -89,6 +74,7 @@ struct VoEnvelopeSegment {
     double start; ///< the x from which the curve counts its distances
     double end;   ///< the first x that belongs to the next segment
     VoEnvelopeCurve curve;
+    bool isSmooth = false; ///< joins others, for which it may swing out of the envelope's range
 
     double ValueAt(double x) const {
         return std::visit([&](const auto& kind) { return kind.ValueAt(x - start); }, curve);
