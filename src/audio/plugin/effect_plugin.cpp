@@ -1,7 +1,5 @@
 #include "audio/plugin/effect_plugin.h"
 
-#include "audio/dsp/local_block.h"
-
 #include <algorithm>
 #include <cstring>
 
@@ -36,15 +34,4 @@ void VoAudioEffectPlugin::ProcessBlock(float* const* input, float* const* output
     for (int channel = GetChannelCount(); channel < GetHostChannelCount(); ++channel)
         if (input[channel] != output[channel])
             std::memcpy(output[channel], input[channel], sizeof(float) * static_cast<std::size_t>(frames));
-}
-
-void VoAudioEffectPlugin::SkipRinging(int frames) {
-    constexpr int kMoment = 64; // frames; a longer pause ends what rings
-    if (frames > kMoment)
-        return Clear();
-    if (GetChannelCount() == 0 || frames == 0)
-        return;
-    VoLocalBlock<kMoment> silence(GetChannelCount(), frames);
-    silence.Clear();
-    Process(silence, silence);
 }

@@ -26,10 +26,8 @@ protected:
     virtual bool IsSilent() const { return true; }
     /// Frames by which the output comes later than the input.
     virtual int GetLatency() const { return 0; }
-    /// The host leaves out that many frames.
-    virtual void Skip(int) {}
-    /// The same for filters that ring on behind a sound: they go on as after so much silence.
-    void SkipRinging(int frames);
+    /// The host leaves out that many frames of silence.
+    virtual void Skip(int) { Clear(); }
 
 private:
     void ProcessBlock(float* const* input, float* const* output, int frames);

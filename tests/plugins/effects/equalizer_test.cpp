@@ -73,16 +73,6 @@ TEST_F(Equalizer, FiltersThroughAllEnabledBands) {
     }
 }
 
-TEST_F(Equalizer, RingsOnBehindAMomentThatIsLeftOut) {
-    Load({"2 24 1 0.6 Peak"});
-    plugin.Call(kVoSetEffectFormat, 1, 48000);
-    const std::vector<float> whole = Run({MakeImpulse(200)}, 50)[0];
-    plugin.Call(kVoSetEffectFormat, 1, 48000);
-    Run({MakeImpulse(50)}, 50);
-    plugin.Call(kVoSkip, 50);
-    EXPECT_EQ(Run({std::vector<float>(100)}, 50)[0], std::vector<float>(whole.begin() + 100, whole.end()));
-}
-
 TEST_F(Equalizer, StaysFiniteAtAnyRate) {
     for (const int rate : {8000, 48000, 192000})
         for (const std::string type :

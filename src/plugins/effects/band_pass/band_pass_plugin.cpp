@@ -84,8 +84,6 @@ protected:
         filters_.Process(output);
     }
 
-    void Skip(int frames) override { SkipRinging(frames); }
-
 private:
     VoResonantFilter lowPass_, highPass_;
     VoChangingFilters<VoResonantFilter, 2> filters_;

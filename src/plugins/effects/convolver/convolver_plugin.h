@@ -15,7 +15,6 @@ public:
 protected:
     void Clear() override { convolver_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int) override { Clear(); }
 
 private:
     VoConvolver convolver_;

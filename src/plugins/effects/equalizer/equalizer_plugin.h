@@ -26,7 +26,6 @@ public:
 protected:
     void Clear() override { equalizer_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
-    void Skip(int frames) override { SkipRinging(frames); }
 
 private:
     VoEqualizerBands bands_; ///< under the edit lock

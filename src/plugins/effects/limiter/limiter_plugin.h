@@ -25,7 +25,6 @@ public:
 protected:
     void Clear() override { settings_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
-    void Skip(int) override { Clear(); }
 
 private:
     double GetThreshold() const;

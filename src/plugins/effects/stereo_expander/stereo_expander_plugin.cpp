@@ -72,8 +72,6 @@ protected:
 
     bool IsSilent() const override { return expander_.IsSilent(); }
 
-    void Skip(int frames) override { SkipRinging(frames); }
-
 private:
     int GetFrames(double seconds) const { return std::max(1, static_cast<int>(GetSampleRate() * seconds)); }
 
