@@ -17,15 +17,15 @@ struct Choice {
     double fraction = 0;
 };
 
-Choice Choose(VoSubSampleLibrary& library, int group, float& colour, bool& isChecked) {
+Choice Choose(VoSubSampleLibrary& library, int group, float& colour) {
     const auto count = static_cast<int>(library.GetGroup(group).records.size());
     colour = colour > 0 ? std::min(colour, static_cast<float>(std::max(count - 1, 0))) : 0;
     if (count == 0)
         return {};
     const int index = static_cast<int>(colour);
     const double fraction = static_cast<double>(colour) - index;
-    return {&library.LoadRecord(group, index, isChecked),
-            fraction == 0 ? nullptr : &library.LoadRecord(group, index + 1, isChecked), fraction};
+    return {&library.LoadRecord(group, index),
+            fraction == 0 ? nullptr : &library.LoadRecord(group, index + 1), fraction};
 }
 
 /// Runs from 0 to 1 and back over a distance of 2.
@@ -40,9 +40,8 @@ void VoSubSampleGenerator::Render(VoSubSampleLibrary& library, VoSampleBuffer& s
     std::array<Choice, VoSubSampleLibrary::kGroupCount> choices;
     int length = 0;
     int channelCount = sound.GetChannelCount();
-    bool isChecked = false;
     for (std::size_t band = 0; band < bands.size(); ++band) {
-        choices[band] = Choose(library, static_cast<int>(band), bands[band].colour, isChecked);
+        choices[band] = Choose(library, static_cast<int>(band), bands[band].colour);
         for (const VoSubSampleRecord* record : {choices[band].first, choices[band].second})
             if (record) {
                 length = std::max(length, record->GetLength());
@@ -70,10 +69,6 @@ void VoSubSampleGenerator::Render(VoSubSampleLibrary& library, VoSampleBuffer& s
                 mix(second, part);
             }
         });
-        // The numbers of a damaged file may add up to none.
-        std::replace_if(
-            sound[channel], sound[channel] + length, [](float sample) { return !std::isfinite(sample); },
-            0.0F);
     }
     sound.ComputePeak();
     sound.ScaleToLevel(1);

@@ -51,7 +51,6 @@ VoSubSampleLibrary::VoSubSampleLibrary(std::unique_ptr<VoStream> file) : file_(s
     for (Group& group : groups_)
         ReadGroup(group);
     dataStart_ = file_->GetPosition();
-    tables_ = ReadTables();
 
     std::int64_t length = 0, channelCount = 1;
     for (const Group& group : groups_)
@@ -60,13 +59,6 @@ VoSubSampleLibrary::VoSubSampleLibrary(std::unique_ptr<VoStream> file) : file_(s
             channelCount = std::max<std::int64_t>(channelCount, record.channelCount_);
         }
     Check(length * channelCount <= std::int64_t{kLongestMinutes} * 60 * sampleRate_, kInvalidData);
-}
-
-std::vector<std::byte> VoSubSampleLibrary::ReadTables() {
-    std::vector<std::byte> tables(static_cast<std::size_t>(dataStart_));
-    file_->Seek(0);
-    file_->ReadExactly(tables);
-    return tables;
 }
 
 void VoSubSampleLibrary::ReadGroup(Group& group) {
@@ -98,7 +90,7 @@ void VoSubSampleLibrary::ReadGroup(Group& group) {
     }
 }
 
-const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index, bool& isChecked) {
+const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index) {
     std::vector<VoSubSampleRecord>& records = groups_.at(static_cast<std::size_t>(group)).records;
     if (index < 0 || index >= std::ssize(records))
         VoThrow(VoTranslate("Invalid subsample index."));
@@ -108,8 +100,6 @@ const VoSubSampleRecord& VoSubSampleLibrary::LoadRecord(int group, int index, bo
     const std::scoped_lock guard(mutex_);
     if (std::ssize(record.data_) == count)
         return record;
-    Check(isChecked || ReadTables() == tables_, "Subsample library has changed since it was opened.");
-    isChecked = true;
     const std::int64_t rest = file_->GetSize() - dataStart_ - record.offset_;
     Check(rest >= 0 && count <= rest / std::int64_t{sizeof(float)}, kInvalidData);
     std::vector<float> data(static_cast<std::size_t>(count));

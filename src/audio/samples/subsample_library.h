@@ -48,19 +48,15 @@ public:
 
     int GetSampleRate() const { return sampleRate_; }
     const Group& GetGroup(int index) const { return groups_[index]; }
-    /// A record with its spectra, which stay from then on. Raises "Invalid subsample index.", and once somebody has
-    /// written another library over the file. That is checked once for all records of a sound, which share `isChecked`.
-    const VoSubSampleRecord& LoadRecord(int group, int index, bool& isChecked);
+    /// A record with its spectra, which stay from then on. Raises "Invalid subsample index."
+    const VoSubSampleRecord& LoadRecord(int group, int index);
 
 private:
     void ReadGroup(Group& group);
-    /// All that stands before the data.
-    std::vector<std::byte> ReadTables();
 
     std::mutex mutex_; ///< of the file and of the spectra while they are read
     std::unique_ptr<VoStream> file_;
     std::int64_t dataStart_ = 0;
-    std::vector<std::byte> tables_;
     int sampleRate_ = 0;
     std::array<Group, kGroupCount> groups_;
 };

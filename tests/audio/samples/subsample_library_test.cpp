@@ -14,11 +14,6 @@ std::unique_ptr<VoSubSampleLibrary> Open(const std::string& content) {
     return std::make_unique<VoSubSampleLibrary>(std::make_unique<VoMemoryStream>(StreamOf(content)));
 }
 
-const VoSubSampleRecord& Load(VoSubSampleLibrary& library, int group, int index) {
-    bool isChecked = false;
-    return library.LoadRecord(group, index, isChecked);
-}
-
 } // namespace
 
 TEST(SubSampleLibrary, RefusesFieldsThatMakeNoSense) {
@@ -72,33 +67,18 @@ TEST(SubSampleLibrary, OnlyReadsDataThatTheFileHas) {
     file.groups[3].records.push_back({std::numeric_limits<int>::max(), 100, 8, 0});
     file.groups[3].records.push_back({1, 100, 1, std::numeric_limits<std::int64_t>::max()});
     const auto library = Open(file.GetContent());
-    EXPECT_EQ(Load(*library, 3, 0).GetLength(), 100);
+    EXPECT_EQ(library->LoadRecord(3, 0).GetLength(), 100);
     for (const int record : {1, 2, 3})
-        ExpectError([&] { Load(*library, 3, record); },
+        ExpectError([&] { library->LoadRecord(3, record); },
                     "Invalid file contents. Subsample library contains invalid data.", kVoBadData);
-    ExpectError([&] { Load(*library, 3, 4); }, "Invalid subsample index.");
-}
-
-TEST(SubSampleLibrary, ReadsNothingOfAnotherThatWasWrittenOverIt) {
-    SubSampleFile file;
-    file.AddRecord(3, 1, 100);
-    file.AddRecord(3, 1, 100);
-    auto stream = std::make_unique<VoMemoryStream>(StreamOf(file.GetContent()));
-    VoMemoryStream& disk = *stream;
-    VoSubSampleLibrary library(std::move(stream));
-    Load(library, 3, 0);
-    file.AddRecord(4, 1, 100);
-    disk = StreamOf(file.GetContent());
-    EXPECT_EQ(Load(library, 3, 0).GetLength(), 100);
-    ExpectError([&] { Load(library, 3, 1); },
-                "Invalid file contents. Subsample library has changed since it was opened.", kVoBadData);
+    ExpectError([&] { library->LoadRecord(3, 4); }, "Invalid subsample index.");
 }
 
 TEST(SubSampleLibrary, BandsEndWithTheSpectrum) {
     SubSampleFile file;
     file.AddRecord(0, 1, 5000);
     const auto library = Open(file.GetContent());
-    const VoSubSampleRecord& record = Load(*library, 0, 0);
+    const VoSubSampleRecord& record = library->LoadRecord(0, 0);
     const struct {
         std::int64_t column;
         int first;
