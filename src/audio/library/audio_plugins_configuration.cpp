@@ -124,34 +124,15 @@ std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Objec
                                                              const VoString& path, double maximalLength,
                                                              Load load) {
     return VoGuarded("VoAudioPluginsConfiguration::Acquire", std::shared_ptr<Object>(), [&] {
-        bool isTooLarge = true; // when it isn't the file's fault
         // The version before it is read: what changes meanwhile is another one.
         const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
-        const Key key(path, version, maximalLength);
-        std::shared_ptr<Object> object = cache.Acquire(key, [&] {
-            try {
-                return VoOnlyVoExceptions(load);
-            } catch (const VoException& failure) {
-                isTooLarge = failure.GetMessage() == VoTranslate("Out of memory.");
-                throw;
-            }
-        });
+        std::shared_ptr<Object> object = cache.Acquire({path, version, maximalLength}, load);
         if (!object && version == VoFileVersion()) // what somebody holds goes on while its file is away
             object = cache.Find([&](const Key& known) {
                 return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
             });
-        const std::scoped_lock guard(tooLargeMutex_);
-        if (!object && isTooLarge)
-            tooLarge_.insert(path);
-        else
-            tooLarge_.erase(path);
         return object;
     });
-}
-
-bool VoAudioPluginsConfiguration::IsTooLarge(const VoString& path) const {
-    const std::scoped_lock guard(tooLargeMutex_);
-    return tooLarge_.contains(path);
 }
 
 VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) {

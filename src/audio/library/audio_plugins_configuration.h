@@ -8,7 +8,6 @@
 #include "data/xml/item.h"
 #include "platform/file_system.h"
 
-#include <set>
 #include <tuple>
 
 /// A sound file in memory, shared by all who play it.
@@ -58,8 +57,6 @@ public:
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
     /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
-    /// Whether a file that couldn't be loaded wanted too much memory.
-    bool IsTooLarge(const VoString& path) const;
 
 private:
     /// A file as it was at some time, and the maximal length of its records.
@@ -77,8 +74,6 @@ private:
     VoString customSamplePath_;
     VoString savedCustomPath_;
     VoNotifyEvent customPathChanged_;
-    mutable std::mutex tooLargeMutex_;
-    std::set<VoString> tooLarge_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer, Key> samples_{disposer_};
     VoSharedCache<VoSubSampleLibrary, Key> subSampleLibraries_{disposer_};

@@ -1,9 +1,9 @@
 #include "plugins/common/missing_sound.h"
 
-#include "audio/library/audio_plugins_configuration.h"
 #include "core/files/file_operations.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
+#include "platform/file_system.h"
 
 VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind,
                                const VoString& remedy) {
@@ -14,9 +14,6 @@ VoString VoExplainMissingSound(const VoString& folder, const VoString& file, con
         return VoFormat(VoTranslate("\"{0}\" doesn't exist."), file);
     if (error)
         return VoFormat(VoTranslate("\"{0}\" can't be read: {1}."), file, VoGetSystemErrorText(error));
-    const VoAudioPluginsConfiguration* const configuration = VoAudioPluginsConfiguration::Get();
-    if (configuration && configuration->IsTooLarge(file))
-        return VoFormat(VoTranslate("\"{0}\" can't be played: there is too little memory for it."), file);
     const VoString reason = VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
     return remedy.IsEmpty() ? reason : reason + " " + remedy;
 }

@@ -115,26 +115,6 @@ TEST_F(Configuration, SharesSamples) {
     EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
 }
 
-TEST_F(Configuration, KnowsWhichFilesWantTooMuchMemory) {
-    WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
-    WriteWholeFile(folder_ / "b.vaf", "damaged");
-    VoAudioPluginsConfiguration configuration;
-    const auto acquire = [&](long blocks) {
-        const VoString path = "a.vaf";
-        const VoAllocationLimit limit(blocks, true);
-        return configuration.AcquireSample(path);
-    };
-    bool isTooLarge = false, isMissing = false;
-    for (long blocks = 0; blocks < 100; ++blocks)
-        if (!acquire(blocks)) { // never with sanitizers
-            isMissing = true;
-            isTooLarge |= configuration.IsTooLarge("a.vaf");
-        }
-    EXPECT_EQ(isTooLarge, isMissing);
-    EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
-    EXPECT_FALSE(configuration.IsTooLarge("b.vaf"));
-}
-
 TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOldOne) {
     const auto write = [this](int level) {
         MultiSampleFile multisample;
