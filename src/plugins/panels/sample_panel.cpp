@@ -45,9 +45,9 @@ void VoSamplePanel::Build(VoControl& parent) {
     top.Place(custom);
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
-    // The way there may lead over other folders, whose sounds nobody wants.
-    Connect(folder.GetChangeEvent(), [this] { isTyping_ = true; });
-    Connect(folder.GetRestEvent(), [this] { TakeTypedFolder(); });
+    folder.SetFullPath(VoAudioPluginsConfiguration::Get()->GetCustomSamplePath());
+    // The way there leads over other folders, whose sounds nobody wants.
+    Connect(folder.GetRestEvent(), [this] { TakeFolder(); });
     folder_ = &folder;
     top.Place(folder);
 
@@ -66,15 +66,11 @@ void VoSamplePanel::Build(VoControl& parent) {
 void VoSamplePanel::ChangeRoot() {
     if (!GetSelector())
         return;
-    const bool returns = file_ == lookedFor_;
-    const bool keepsName = returns || IsMissing();
-    lookedFor_.reset();
+    const bool looksForMissing = IsMissing(); // somebody may have moved it
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    if (!keepsName)
+    if (!looksForMissing)
         TakeMarkedFile();
-    else if (!returns)
-        lookedFor_ = file_;
     ReadFile();
 }
 
@@ -84,38 +80,38 @@ void VoSamplePanel::TakeMarkedFile() {
     file_.name = hasFolder ? GetSelector()->GetSelectedFileName() : VoString();
 }
 
-void VoSamplePanel::BrowseFolder() {
-    if (!GetParent())
+void VoSamplePanel::TakeFolder() {
+    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    if (!folder_ || !GetSelector() || folder_->GetFullPath() == configuration.GetCustomSamplePath())
         return;
+    configuration.SetCustomSamplePath(folder_->GetFullPath());
+    ShowSettings();
+    if (!file_.isCustom)
+        return;
+    if (file_.name.IsEmpty())
+        TakeMarkedFile();
+    ReadFile();
+}
+
+void VoSamplePanel::BrowseFolder() {
+    if (!GetParent() || !folder_)
+        return;
+    const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
+    if (folder_->GetFullPath() != path)
+        folder_->SetFullPath(path);
     ShowSettings();
     if (file_.isCustom && !sound_)
         ReadFileIfChanged();
 }
 
-void VoSamplePanel::TakeTypedFolder() {
-    if (!std::exchange(isTyping_, false) || !folder_ || !GetSelector())
-        return;
-    VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(folder_->GetFullPath());
-    ShowSettings();
-    const bool hasNone = file_.name.IsEmpty();
-    if (hasNone)
-        TakeMarkedFile();
-    if (file_.isCustom && (hasNone || !IsFileAsRead()))
-        ReadFile();
-}
-
 void VoSamplePanel::OnClosed() {
-    TakeTypedFolder(); // nobody types on
+    TakeFolder(); // nobody types on
     VoInstrumentPanel::OnClosed();
 }
 
 void VoSamplePanel::ShowSettings() {
-    if (folder_) {
+    if (folder_)
         folder_->SetEnabled(file_.isCustom);
-        const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
-        if (!isTyping_ && folder_->GetFullPath() != path)
-            folder_->SetFullPath(path);
-    }
     if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
         GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     VoInstrumentPanel::ShowSettings();

@@ -21,14 +21,12 @@ private:
     /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no
     /// samples.
     void TakeMarkedFile();
-    /// Somebody has typed the user's folder, here or in another panel. What is silent plays if its file is there.
+    /// The user's folder was typed or chosen here. The file keeps its name in it, also while it isn't there; an
+    /// instrument without one gets the first.
+    void TakeFolder();
+    /// It is another one, here or in another panel. What is silent plays if its file is there.
     void BrowseFolder();
-    /// The user's folder is complete. The file keeps its name in it, also while it isn't there; an instrument without
-    /// one gets the first.
-    void TakeTypedFolder();
 
-    int isCustom_ = 0;                     ///< for the check box
-    std::optional<VoSoundFile> lookedFor_; ///< was missing in one root, and is named in the other one since
-    bool isTyping_ = false;                ///< the user's folder, which isn't complete yet
+    int isCustom_ = 0; ///< for the check box
     VoLink<VoDirectoryEdit> folder_;
 };

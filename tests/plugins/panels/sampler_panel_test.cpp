@@ -1,6 +1,7 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
 #include "host/session.h"
+#include "host/sound/note_loop.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/instrument_test.h"
@@ -26,16 +27,12 @@ struct Samples {
 struct SamplerPanel : Samples, PanelTest {
     SamplerPanel() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
 
-    void TypeFolder(const std::string& path) {
+    /// And goes on after `rest` milliseconds.
+    void TypeFolder(const std::string& path, int rest = 1000) {
         Click("CustomSamplePathEdit");
         hands.Press('A', kVoControlHeld);
         hands.Type(path);
-    }
-    static void SetFolder(VoControl& panel, const VoString& path) {
-        auto& edit = dynamic_cast<VoDirectoryEdit&>(*panel.Find("CustomSamplePathEdit"));
-        edit.SetFullPath(path);
-        edit.NotifyChange();
-        edit.OnTimer(); // nobody types on
+        desktop.PassTime(rest);
     }
 
     /// Another panel, which browses the user's own folder, too.
@@ -46,6 +43,11 @@ struct SamplerPanel : Samples, PanelTest {
             plugin.Call(kVoLoadSettings, &settings);
             window.Options().autoSaveState = false;
             window.OpenPanel();
+        }
+        void ChooseFolder(const std::filesystem::path& path) {
+            auto& edit = dynamic_cast<VoDirectoryEdit&>(*window.Find("CustomSamplePathEdit"));
+            edit.SetFullPath(PathOf(path));
+            edit.OnTimer();
         }
         VoHostPlugin plugin;
         VoHostPluginWindow window{plugin, "neighbour", {600, 600}};
@@ -80,7 +82,6 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     neighbour.window.SetWindowPosition({}); // beside the other one
 
     TypeFolder((folder / "other").string());
-    desktop.PassTime(1000);
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
     EXPECT_EQ(neighbour.window.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
     hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
@@ -98,11 +99,11 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     plugin.TakeNotifications();
 
-    TypeFolder((folder / "own2").string());
+    TypeFolder((folder / "own2").string(), 0);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>()) << "no sound of a folder on the way";
     desktop.PassTime(1000);
     EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
-    TypeFolder((folder / "other").string());
+    TypeFolder((folder / "other").string(), 0);
     hands.Press(kVoKeyEnter);
     EXPECT_EQ(GetLevel(), 0);
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav")) << "until another one is chosen";
@@ -110,8 +111,7 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     std::filesystem::remove(folder / "quarter.wav");
     const VoEnvironmentVariable home("HOME", folder.GetPath().string());
     TypeFolder("~/own");
-    desktop.PassTime(1000);
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "it is there again";
     EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), VoString("~/own"));
 
     std::filesystem::rename(folder / "own", folder / "away");
@@ -123,27 +123,31 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
 
 TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
     folder.AddSample("a.wav", Steady(0.75F, 11025));
-    SetFolder(window, {});
+    auto& edit = Get<VoDirectoryEdit>("CustomSamplePathEdit");
+    edit.SetFullPath({});
+    edit.OnTimer();
+    desktop.Settle();
     Click("customsamplepath");
     window.ClosePanel();
     window.OpenPanel();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString()) << "nothing of the system's";
     Neighbour neighbour(*this, "");
     neighbour.plugin.TakeNotifications();
-    TypeFolder((folder / "own").string());
+    TypeFolder((folder / "own").string(), 0);
     EXPECT_EQ(GetLevel(), 0) << "it may be a folder on the way";
     desktop.PassTime(1000);
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
     EXPECT_EQ(neighbour.plugin.TakeNotifications(), std::vector<std::int32_t>())
         << "nobody chose anything there";
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 
     folder.AddSample("other/quarter.wav", Steady(0.375F, 11025));
-    TypeFolder((folder / "other").string());
+    TypeFolder((folder / "other").string(), 0);
     window.ClosePanel();
     EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "nobody types on";
     window.OpenPanel();
     Load(R"(<settings CustomSamplePath="1"/>)");
-    TypeFolder((folder / "own").string());
+    TypeFolder((folder / "own").string(), 0);
     window.ClosePanel();
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 }
@@ -194,11 +198,14 @@ TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
     hands.Press(kVoKeyPageDown);
     EXPECT_EQ(getNames(), missing);
 
+    Click("customsamplepath");
+    EXPECT_EQ(GetLevel(), 0) << "it isn't there, either";
+    Click("customsamplepath");
+    EXPECT_EQ(getNames(), missing);
     folder.AddSample("own/Disk/Kit/kick.wav", Steady(0.125F, 11025));
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "somebody has moved it";
-    Click("customsamplepath");
-    EXPECT_EQ(getNames(), missing);
+    Load(missing);
 
     folder.AddSample("Samples/Disk/loop.wav", Steady(0.625F, 11025));
     folder.AddSample("Samples/Disk/Kit/crash.wav", Steady(0.75F, 11025));
@@ -246,8 +253,14 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     std::filesystem::remove(folder / "other/eighth.wav");
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    VoHostNoteLoop loop(plugin);
+    const auto listen = [&] {
+        loop.FollowSettings();
+        return loop.Play(0.05)[0][2000];
+    };
+    EXPECT_NEAR(listen(), 0.25, 1e-3);
     Neighbour neighbour(*this);
-    SetFolder(neighbour.window, PathOf(folder / "other"));
+    neighbour.ChooseFolder(folder / "other");
     desktop.Settle();
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
     const auto files = std::make_unique<VoImportRecord>();
@@ -255,8 +268,10 @@ TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     EXPECT_EQ(ReadWholeFile(files->paths[0].ToUTF8()), ReadWholeFile(folder / "own/quarter.wav"))
         << "and a project keeps it";
     Save(); // the settings that name the copy
+    EXPECT_NEAR(listen(), 0.25, 1e-3);
     click();
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_NEAR(listen(), 0.125, 1e-3) << "the old note makes way";
 }
 
 TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
@@ -317,7 +332,7 @@ TEST_F(SamplerPanel, TakesNoPartInAnythingWhenItIsClosed) {
 
     folder.AddSample("other/quarter.wav", Steady(0.125F, 11025));
     Neighbour neighbour(*this);
-    SetFolder(neighbour.window, PathOf(folder / "other"));
+    neighbour.ChooseFolder(folder / "other");
     desktop.Settle();
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
 }
