@@ -141,8 +141,7 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentPanel::ShowSettings() {
     if (selector_ && !ShowsFile())
         SelectFile();
-    const VoString path = instrument_.FindFile(file_);
-    isMissing_ = IsFileChosen() && !VoPathExists(sound_ ? VoGetPathDirectory(path) : path);
+    isMissing_ = IsFileChosen() && !VoPathExists(instrument_.FindFile(file_));
     waveform_.SetMessage(sound_ || HasNewFile() ? VoString() : ExplainSilence());
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {

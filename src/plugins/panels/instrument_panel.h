@@ -55,8 +55,8 @@ protected:
     virtual bool IsFileChosen() const { return !file_.name.IsEmpty() && !file_.isInitial; }
     /// False when there is another file by that name since it was read, or none any more.
     bool IsFileAsRead() const;
-    /// Nothing plays, since the settings name a file that isn't there. They keep its name until another one is chosen.
-    bool IsMissing() const { return !sound_ && isMissing_; }
+    /// The settings name a file that wasn't there when they were shown. They keep its name until another one is chosen.
+    bool IsMissing() const { return isMissing_; }
 
     /// Seconds of the sound, of which a part may be shown.
     virtual double GetSoundLength() const;
@@ -81,7 +81,6 @@ private:
     const VoString kind_, remedy_;
     VoAudioImageGraph waveform_;
     VoEnvelopeGraph volume_;
-    /// There was no such file when the settings were shown. One that plays from memory misses only its whole folder.
     bool isMissing_ = false;
     VoLink<VoFileSelector> selector_;
     VoLink<VoGraphEditor> waveformEditor_;

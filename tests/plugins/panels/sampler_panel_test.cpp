@@ -300,6 +300,8 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     reopen();
     folder.AddSample("Samples/new.wav", Steady(0.75F, 11025));
     click("DirectoryTree");
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "nobody has chosen another one";
+    click("FileList");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
     folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
     click("DirectoryTree");
