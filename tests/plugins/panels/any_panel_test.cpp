@@ -1,6 +1,6 @@
 #include "gui/controls/menu.h"
 #include "host/look/plain_style.h"
-#include "host/sound/sound_loop.h"
+#include "host/sound/effect_loop.h"
 #include "host/window/plugin_window.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
@@ -171,7 +171,10 @@ TEST_P(AnyPanel, BearsAnyPersonAndAnyHostWhileItPlays) {
     const auto window = MakeWindow(plugin);
     const Meddler audio([&](std::mt19937& random) {
         MeddleWithParameters(plugin, random);
-        VoMakeSoundLoop(plugin, GetParam().isInstrument, {Sound(1000), 44100})->Play(0.1);
+        if (GetParam().isInstrument)
+            VoPlayNote(plugin, {.seconds = 0.1});
+        else
+            VoHostEffectLoop(plugin, {Sound(1000), 44100}).Play(0.1);
     });
     std::mt19937 random(5);
     for (std::uint32_t round = 0; round < 20; ++round) {
