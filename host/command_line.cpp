@@ -77,20 +77,15 @@ VoString VoGetProgramName() {
     return Text(program_invocation_name);
 }
 
-std::string VoGetHelp(std::span<const VoCommand* const> commands) {
+std::string VoGetHelp(const VoCommand& command) {
     constexpr std::size_t kMargin = 4, kColumn = 26, kWidth = 80;
-    std::string help;
-    const auto addLine = [&](std::string left, const char* right) {
-        left.resize(std::max(left.size() + 2, kColumn), ' ');
-        help += left + VoWrapText(right, left.size(), kWidth) + "\n";
-    };
-    for (const VoCommand* command : commands) {
-        help += (help.empty() ? "" : "\n") + VoGetProgramName().ToUTF8() + " " + command->name;
-        help += (*command->arguments ? " " : "") + std::string(command->arguments) + "\n" +
-                std::string(kMargin, ' ') + VoWrapText(command->help, kMargin, kWidth) + "\n";
-        for (const VoOption& option : command->options)
-            addLine(std::string("    ") + option.name + " " + (option.value ? option.value : ""),
-                    option.help);
+    std::string help = VoGetProgramName().ToUTF8() + " " + command.name + (*command.arguments ? " " : "") +
+                       command.arguments + "\n" + std::string(kMargin, ' ') +
+                       VoWrapText(command.help, kMargin, kWidth) + "\n";
+    for (const VoOption& option : command.options) {
+        std::string name = std::string("    ") + option.name + " " + (option.value ? option.value : "");
+        name.resize(std::max(name.size() + 2, kColumn), ' ');
+        help += name + VoWrapText(option.help, name.size(), kWidth) + "\n";
     }
     return help;
 }

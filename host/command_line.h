@@ -85,5 +85,5 @@ private:
 VoString VoWriteNumber(double number);
 /// How the user called this program: "./run", "vohost".
 VoString VoGetProgramName();
-/// What to type and what it does: for every command, or for one.
-std::string VoGetHelp(std::span<const VoCommand* const> commands);
+/// What to type and what it does.
+std::string VoGetHelp(const VoCommand& command);

@@ -14,13 +14,17 @@ constexpr const VoCommand* kCommands[] = {
     &kVoRegisterCommand, &kVoDemoCommand, &kVoWindowCommand,  &kVoPanelCommand,
 };
 
-const VoCommand* const* FindCommand(std::string_view name) {
-    const auto* command =
-        std::ranges::find_if(kCommands, [&](const VoCommand* known) { return known->name == name; });
-    if (command == std::end(kCommands))
-        VoThrow(VoFormat("There is no command \"{0}\": see \"{1} help\".", VoString::FromUTF8(name),
-                         VoGetProgramName()));
-    return command;
+const VoCommand& FindCommand(std::string_view name) {
+    for (const VoCommand* command : kCommands)
+        if (command->name == name)
+            return *command;
+    VoThrow(VoFormat("There is no command \"{0}\": see \"{1} help\".", VoString::FromUTF8(name),
+                     VoGetProgramName()));
+}
+
+void ShowAllHelp() {
+    for (const VoCommand* command : kCommands)
+        std::printf("%s%s", command == kCommands[0] ? "" : "\n", VoGetHelp(*command).c_str());
 }
 
 void Run(std::span<const char* const> arguments) {
@@ -28,11 +32,11 @@ void Run(std::span<const char* const> arguments) {
         return word == "help" || word == "--help" || word == "-h";
     };
     if (arguments.empty() || (arguments.size() == 1 && isHelp(arguments[0])))
-        std::fputs(VoGetHelp(kCommands).c_str(), stdout);
+        ShowAllHelp();
     else if (isHelp(arguments[0]) || (arguments.size() == 2 && isHelp(arguments[1])))
-        std::fputs(VoGetHelp({FindCommand(arguments[isHelp(arguments[0]) ? 1 : 0]), 1}).c_str(), stdout);
+        std::fputs(VoGetHelp(FindCommand(arguments[isHelp(arguments[0]) ? 1 : 0])).c_str(), stdout);
     else {
-        const VoCommand& command = **FindCommand(arguments[0]);
+        const VoCommand& command = FindCommand(arguments[0]);
         const VoCommandLine line(command, arguments.subspan(1));
         command.run(line);
     }

@@ -182,15 +182,3 @@ void VoCheckOutput(const std::string& path, VoFileKind kind) {
                          VoString::FromLiteral(written.name)),
                 kVoInvalidArgument);
 }
-
-void VoCheckTwoOutputs(const std::string& first, const std::string& second) {
-    std::error_code error;
-    const auto getPlace = [&](const std::string& path) {
-        return fs::weakly_canonical(fs::absolute(path, error), error);
-    };
-    const bool isOne = fs::equivalent(first, second, error) || getPlace(first) == getPlace(second);
-    if (isOne && first != "-" && !fs::is_other(first, error))
-        VoThrow(VoFormat("\"{0}\" is named for two files to be written: one would replace the other.",
-                         VoString::FromUTF8(second)),
-                kVoInvalidArgument);
-}

@@ -40,5 +40,3 @@ private:
 /// there. An old file is only replaced by one of its kind, and no name may end as those of other formats do, which would
 /// mislead everybody who opens it.
 void VoCheckOutput(const std::string& path, VoFileKind kind);
-/// Raises when both names lead to one file, existing or not.
-void VoCheckTwoOutputs(const std::string& first, const std::string& second);

@@ -30,7 +30,7 @@ void ShowPanel(const VoCommandLine& line) {
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
-    VoApplySettings(*plugin, line, line.Find("--picture"));
+    VoApplySettings(*plugin, line);
     VoShowSettings(*plugin, line);
     std::unique_ptr<VoHostSoundLoop> sound;
     if (listing.isInstrument)

@@ -80,7 +80,7 @@ void Play(const VoCommandLine& line) {
         VoGiveSoundsAHome(); // or there is nothing to play, and this says why
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto instrument = VoCreatePlugin(library, listing);
-    VoApplySettings(*instrument, line, &arguments[1]);
+    VoApplySettings(*instrument, line);
     VoShowSettings(*instrument, line);
     const bool isInTime = listing.sound == VoSoundKind::kMultiSample; // which is loaded while it sounds
     VoCheckOutput(arguments[1], VoFileKind::kSound);

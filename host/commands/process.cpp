@@ -39,7 +39,7 @@ void Process(const VoCommandLine& line) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     const auto effect = VoCreatePlugin(library, listing);
     VoCheckOutput(arguments[2], VoFileKind::kSound);
-    VoApplySettings(*effect, line, &arguments[2]); // before a recording that may be over before it is read
+    VoApplySettings(*effect, line); // before a recording that may be over before it is read
     VoSoundReader input(arguments[1]);
     VoShowSettings(*effect, line);
 
@@ -54,7 +54,7 @@ void Process(const VoCommandLine& line) {
     VoWaveWriter output(arguments[2], channels, rate, length, isLive);
     const int fewBlocks = block * std::max(1, 2048 / block); // frames: somebody may listen behind a pipe
     Send(input, run, output, isLive ? fewBlocks : run.GetPartLength(), length);
-    if (isLive && input.IsCut())
+    if (isLive && input.IsCut()) // stays beside an old take, and replaces none
         VoThrow(input.GetWarning(), kVoBadData);
     output.Close();
     input.Warn();

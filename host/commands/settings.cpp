@@ -75,12 +75,9 @@ std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value
     return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
 }
 
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output) {
-    if (const std::string* file = line.Find("--save")) {
-        if (output)
-            VoCheckTwoOutputs(*output, *file);
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
+    if (const std::string* file = line.Find("--save"))
         VoCheckSettingsFile(VoGetPathText(*file));
-    }
     if (const std::string* file = line.Find("--load"))
         VoLoadSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
     for (const auto& [option, value] : line.GetOptions())

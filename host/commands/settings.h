@@ -15,8 +15,7 @@ inline constexpr VoOption kVoSettingsOptions[] = {
 std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value);
 
 /// Gives the plug-in what the user asked for: the loaded settings first, then single parameters in their order.
-/// `output` names another file that the command writes, if any.
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line, const std::string* output);
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line);
 /// Tells how the single parameters read that the user has set.
 void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line);
 /// Saves the settings where the user wants them, if at all.

@@ -1,22 +1,13 @@
 #include "host/window/video.h"
 
 #include "core/error/exception.h"
+#include "host/end_signals.h"
 #include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <cmath>
 #include <csignal>
-
-namespace {
-
-/// SDL hears when the program is to end, but not when its terminal is closed.
-void HearTerminalEnd() {
-    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
-        std::signal(SIGHUP, SIG_IGN); // as who started the program wants it
-}
-
-} // namespace
 
 VoHostVideo::VoHostVideo() {
     // Wayland tells no program where its windows are; there, XWayland shows them.
@@ -33,7 +24,8 @@ VoHostVideo::VoHostVideo() {
     VoIgnoreNativeErrors(); // SDL hands them on
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
-    HearTerminalEnd();
+    // SDL answers all but the end of the terminal.
+    VoAnswerEndSignals([](int) { std::raise(SIGTERM); });
 }
 
 VoHostVideo::~VoHostVideo() {

@@ -337,8 +337,6 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
         {"panel Delay --picture new.mp3", "name it \"new.png\""},
         {"process Delay in.wav new --load recording", "\"recording\" is no settings file."},
         {"panel Delay --picture recording", "\"recording\" is no picture file"},
-        {"process Delay in.wav new --save ./new", "named for two files"},
-        {"play Synthesizer4NN new --save new", "named for two files"},
         {"process Delay in.wav new --save $(printf 'Don\\222t')", "isn't written in UTF-8"},
     };
     for (const auto& [arguments, reason] : cases) {
