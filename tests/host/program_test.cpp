@@ -511,6 +511,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" is named"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is for effects"},
+        {"demo .", "holds other files"},
         {"list >/dev/full", ""},
     };
     for (const auto& [arguments, reason] : cases) {
