@@ -58,9 +58,8 @@ apt() {
 # A source that is gone doesn't keep the others from being used, nor a package that can't be had the other packages.
 apt "Package lists" update || true
 mapfile -t known < <(apt-cache --no-all-versions show "${missing[@]}" 2>/dev/null | sed -n 's/^Package: //p')
-install=(install --no-install-recommends --fix-missing "${known[@]}")
-if [ ${#known[@]} != 0 ] && apt "Downloading" "${install[@]}" --download-only; then
-    apt "Installing" "${install[@]}" || true
+if [ ${#known[@]} != 0 ]; then
+    apt "Installing" install --no-install-recommends --fix-missing "${known[@]}" || true
 fi
 find_missing
 if [ ${#missing[@]} != 0 ]; then
