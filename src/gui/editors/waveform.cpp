@@ -78,7 +78,8 @@ private:
 
 /// Where a message has no room, the path that it quotes loses its folders.
 VoString Shorten(const VoString& message, const VoFont& font, const VoRect& area) {
-    const int start = message.Find(u'"') + 1, name = message.FindLast(u'/');
+    const int start = message.Find(u'"') + 1, end = message.Find(u'"', start);
+    const int name = message.Substring(0, end).FindLast(u'/');
     if (name < start || VoMeasureText(VoPlainText(message, font), area.GetWidth(), 0).y <= area.GetHeight())
         return message;
     return message.Substring(0, start) + "..." + message.Substring(name);

@@ -162,5 +162,6 @@ TEST_F(AudioImageGraph, LeavesOutTheBeginningOfAPathForTheEndOfAMessage) {
     std::string path = "\"";
     for (int i = 0; i < 200; ++i)
         path += "/folder";
-    EXPECT_TRUE(show(path + "\" isn't here.") != show(path + "\" isn't there."));
+    for (const char* reason : {"", " Input/output error."})
+        EXPECT_TRUE(show(path + "\" isn't here." + reason) != show(path + "\" isn't there." + reason));
 }
