@@ -147,9 +147,9 @@ bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
 void VoFileDialog::GoToPath(const VoString& text) {
     const VoString root = selector_->GetRootPath();
     VoString path = GetTypedPath(text);
-    // The list shows names without the only ending that they can have.
+    // The list shows names without the only ending that they can have. Whoever saves types a folder here.
     const VoString whole = path + "." + GetExtension();
-    if (!VoPathExists(VoJoinPath(root, path)) && VoPathExists(VoJoinPath(root, whole)))
+    if (!nameEdit_ && !VoPathExists(VoJoinPath(root, path)) && VoPathExists(VoJoinPath(root, whole)))
         path = whole;
     const VoString file = VoJoinPath(root, path);
     if (!VoPathExists(file) || VoDirectoryExists(file)) {

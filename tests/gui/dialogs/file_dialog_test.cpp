@@ -73,7 +73,9 @@ TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
     EXPECT_EQ(Choose("type new\n" + type + "Drums" + accept, true, kWave), "Drums/new.wav");
     const std::string fail =
         accept + "move \"Sorry, this directory is not accessible.\"\nkey Enter\nkey Escape";
-    EXPECT_EQ(Choose("type new\n" + type + "nowhere" + fail, true, kWave), "");
+    for (const char* path : {"nowhere", "b"})
+        EXPECT_EQ(Choose("type new\n" + type + path + fail, true, kWave), "")
+            << "nor b.wav in place of a folder";
     EXPECT_EQ(Choose("type new\n" + type + "DRUMS" + accept + "key Escape", true, kWave), "")
         << "shown first";
 }
