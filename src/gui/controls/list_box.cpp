@@ -352,7 +352,8 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kMove:
         if (listOptions_.selectsOnMove && isOnItem())
             Press(event);
-        else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable)
+        else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable &&
+                 IsDrag(event.point))
             DragSelectedTo(HitTest(event.point));
         return true;
     case VoInputKind::kRelease:
@@ -385,6 +386,7 @@ void VoListBox::Press(const VoInputEvent& event) {
     const bool isCheck = event.kind != VoInputKind::kMove && ShowsCheckBox(item) &&
                          GetCheckBoxRect(index).Contains(event.point);
     isPressed_ = !isCheck; // a hand that trembles while it checks an item drags none
+    pressedAt_ = event.point;
     if (isCheck)
         ToggleItemCheck(index, VoNotify::kYes);
     else if (item.isEnabled || !listOptions_.skipsDisabled)
@@ -405,6 +407,12 @@ void VoListBox::SelectByInput(const VoInputEvent& event, int index) {
     if (!selectsRange)
         EnsureVisible(index);
     Notify(selectionChanged_, VoNotify::kYes);
+}
+
+/// A hand that trembles in a click drags nothing, also where the click has scrolled the list.
+bool VoListBox::IsDrag(VoPoint point) const {
+    const VoPoint way = point - pressedAt_;
+    return std::max(std::abs(way.x), std::abs(way.y)) > kVoClickWay;
 }
 
 /// The selected items move by as much as the one under the mouse, in their order and not past the ends.

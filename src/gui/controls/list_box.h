@@ -146,6 +146,7 @@ private:
     void ScrollBy(Scroll scroll);
 
     void Press(const VoInputEvent& event);
+    bool IsDrag(VoPoint point) const;
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);
@@ -159,6 +160,7 @@ private:
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
     bool isPressed_ = false; ///< the mouse was, on an item
+    VoPoint pressedAt_;
     VoScrollBar& scrollBar_;
 
     VoNotifyEvent selectionChanged_;

@@ -186,6 +186,15 @@ TEST_F(ListBoxTest, LetsItemsBeDragged) {
     EXPECT_EQ(GetSelectedItems(), (std::vector{0, 1, 3}));
 }
 
+TEST_F(ListBoxTest, DragsNothingWhereAHandTremblesInAClick) {
+    ShowItems(4, "itemmovable='1'");
+    const VoPoint edge = GetPlaceOf(2) - VoPoint{0, 6};
+    hands.Drag({edge, edge + VoPoint{0, 3}});
+    EXPECT_EQ(GetNames(), "0123");
+    hands.Drag({edge, edge + VoPoint{0, 4}});
+    EXPECT_EQ(GetNames(), "0213");
+}
+
 TEST_F(ListBoxTest, ChecksWithoutMovingAnything) {
     ShowItems(4, "itemmovable='1' itemchecks='1'");
     Click(3);
