@@ -4,19 +4,19 @@
 
 namespace {
 
-/// A sound file that begins anew at its end, and whenever somebody writes it anew: to go on in a file that has another
-/// format by now would be noise.
+/// A sound file that begins anew at its end, and when somebody begins to write it anew: to go on in a file that has
+/// another format by now would be noise.
 class RoundFile {
 public:
-    explicit RoundFile(const std::string& path) : path_(path) { Open(); }
+    explicit RoundFile(const std::string& path) : path_(path), time_(GetTime()), file_(path) {}
 
     /// Half a second, or less at its end. Empty while there is nothing to read.
     void Read(VoSound& part) {
         try {
             if (file_)
                 file_->Read(part, GetPartLength());
-            if (!file_ || part.GetLength() == 0 || GetTime() != time_) {
-                Open();
+            if (IsBegunAnew() || !file_ || part.GetLength() == 0) {
+                file_.emplace(path_);
                 file_->Read(part, GetPartLength());
             }
         } catch (...) { // nobody would catch it in this thread
@@ -26,9 +26,11 @@ public:
     }
 
 private:
-    void Open() {
-        time_ = GetTime();
-        file_.emplace(path_);
+    /// Once for each export, however long it takes: until it is done, one hears what is there.
+    bool IsBegunAnew() {
+        const auto last = std::exchange(time_, GetTime());
+        const bool wasWritten = std::exchange(isWritten_, time_ != last);
+        return isWritten_ && !wasWritten;
     }
     std::filesystem::file_time_type GetTime() const {
         std::error_code error;
@@ -38,6 +40,7 @@ private:
 
     std::string path_;
     std::filesystem::file_time_type time_;
+    bool isWritten_ = false; ///< when it was last looked at
     std::optional<VoSoundReader> file_;
 };
 

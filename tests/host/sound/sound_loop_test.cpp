@@ -67,6 +67,21 @@ TEST_F(SoundLoop, GoesOnWithWhatIsExportedAgain) {
     }
 }
 
+TEST_F(SoundLoop, IsHeardWhileSomebodyStillWritesIt) {
+    VoSound song = MakeSteady(1, 22050, 0.25F);
+    song.channels[0].resize(4 * 22050, 0.5F);
+    VoWriteWaveFile(path, song);
+    VoHostEffectLoop loop(*analyzer, path);
+    const std::jthread writer([&](const std::stop_token& end) {
+        while (!end.stop_requested())
+            std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now());
+    });
+    int partsBehindFirst = 0;
+    for (int i = 0; i < 100; ++i)
+        partsBehindFirst += loop.Play(0.5)[0][0] == 0.5F;
+    EXPECT_GT(partsBehindFirst, 40) << "and not its first half second again and again";
+}
+
 TEST_F(SoundLoop, GoesOnWhileTheFolderCantBeReached) {
     Write(1, 22050, 0.25F);
     VoHostEffectLoop loop(*analyzer, path);
