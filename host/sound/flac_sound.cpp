@@ -3,7 +3,6 @@
 #include "host/sound/sound_header.h"
 
 #include <algorithm>
-#include <sndfile.h>
 
 VoFLACSound::VoFLACSound(VoStream& stream)
     : stream_(stream), decoder_(FLAC__stream_decoder_new(), FLAC__stream_decoder_delete) {
@@ -36,7 +35,7 @@ void VoFLACSound::Describe(const FLAC__StreamMetadata& data) {
     const FLAC__StreamMetadata_StreamInfo& info = data.data.stream_info;
     if (data.type != FLAC__METADATA_TYPE_STREAMINFO || info.sample_rate == 0)
         return;
-    format_ = {SF_FORMAT_FLAC, static_cast<int>(info.channels), static_cast<int>(info.sample_rate)};
+    format_ = {static_cast<int>(info.channels), static_cast<int>(info.sample_rate)};
     claimedLength_ = static_cast<std::int64_t>(info.total_samples);
     // A recorder's WAVE may have become a FLAC on its way here, with other samples.
     for (const std::int64_t width : {1, 2, 3, 4})

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <memory>
 #include <mpg123.h>
-#include <sndfile.h>
 
 bool VoHasMPEGFrames(VoStream& stream) {
     constexpr std::size_t kReach = 1 << 16;
@@ -68,7 +67,7 @@ VoMPEGSound::VoMPEGSound(VoStream& stream) {
             throw;
         return;
     }
-    format_ = {SF_FORMAT_MPEG, decoder_->GetChannelCount(), decoder_->GetSampleRate()};
+    format_ = {decoder_->GetChannelCount(), decoder_->GetSampleRate()};
     claimedLength_ = std::max(decoder_->GetClaimedLength(), length_.value_or(0));
 }
 

@@ -110,9 +110,7 @@ bool VoOggSound::OpenNext() {
 std::int64_t VoOggSound::Read(float* samples, std::int64_t frames) {
     std::int64_t count = 0;
     do {
-        const Format& format = piece_->sound.GetFormat();
-        const bool isLikeFirst =
-            format.channels == format_.channels && format.sampleRate == format_.sampleRate;
+        const bool isLikeFirst = piece_->sound.GetFormat() == format_;
         count = isLikeFirst ? ReadPiece(samples, frames) : ReadOther(samples, frames);
         if (piece_->sound.GetState() == State::kDamaged)
             state_ = State::kDamaged;

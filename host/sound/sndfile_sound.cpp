@@ -24,7 +24,7 @@ VoSndfileSound::VoSndfileSound(VoStream& stream, const SF_INFO& samples)
     isKnown_ = sound_ || sf_error(nullptr) != SF_ERR_UNRECOGNISED_FORMAT;
     if (!sound_)
         return;
-    format_ = {info.format, info.channels, info.samplerate};
+    format_ = {info.channels, info.samplerate};
     state_ = header_.GetState(stream.GetSize());
     if (info.frames != SF_COUNT_MAX) {
         length_ = info.frames;

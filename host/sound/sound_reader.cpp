@@ -111,7 +111,7 @@ SF_INFO DescribeSamples(const VoWaveStart& wave) {
 class VoLoadedSound final : public VoSoundSource {
 public:
     explicit VoLoadedSound(VoSampleBuffer sound) : sound_(std::move(sound)) {
-        format_ = {0, sound_.GetChannelCount(), sound_.GetSampleRate()};
+        format_ = {sound_.GetChannelCount(), sound_.GetSampleRate()};
         length_ = sound_.GetLength();
     }
 

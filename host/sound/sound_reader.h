@@ -28,8 +28,6 @@ public:
     /// Whether much is missing at the end: the warning says why. Ask there. Programs that convert a sound on its way may only
     /// guess how long it will be.
     bool IsCut() const { return missing_ > format_.sampleRate; }
-    /// Whether samples of both lie in their files in the same way.
-    bool HasFormatOf(const VoSoundReader& other) const { return format_ == other.format_; }
 
     /// The next frames. Fewer come only at the end.
     void Read(VoSound& part, int frames);

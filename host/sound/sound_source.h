@@ -9,7 +9,6 @@ public:
     virtual ~VoSoundSource() = default;
 
     struct Format {
-        int kind = 0; ///< as libsndfile calls it
         int channels = 0;
         int sampleRate = 0;
         bool operator==(const Format&) const = default;
