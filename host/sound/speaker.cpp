@@ -33,13 +33,6 @@ VoHostSpeaker::VoHostSpeaker(VoHostSoundLoop& loop) : loop_(loop) {
         Open();
     });
     Open();
-    if (device_ != 0)
-        return;
-    std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    // Which takes as much time for the sound.
-    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
-    Open();
 }
 
 void VoHostSpeaker::Open() {
@@ -56,14 +49,25 @@ void VoHostSpeaker::Open() {
             {reinterpret_cast<float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
     };
     block_.SetFormat(wanted.channels, wanted.freq, wanted.samples, true);
-    const QuietSearch search;
-    SDL_InitSubSystem(SDL_INIT_AUDIO);
-    device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    const auto open = [&] {
+        const QuietSearch search;
+        SDL_InitSubSystem(SDL_INIT_AUDIO);
+        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    };
+    open();
+    if (device_ == 0) {
+        std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        // Which takes as much time for the sound.
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+        open();
+    }
     SDL_PauseAudioDevice(device_, 0);
 }
 
 void VoHostSpeaker::Close() {
-    SDL_CloseAudioDevice(std::exchange(device_, 0));
+    SDL_CloseAudioDevice(device_);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void VoHostSpeaker::Play(std::span<float> samples) {
