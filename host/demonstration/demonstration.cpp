@@ -7,7 +7,8 @@
 #include "host/demonstration/demonstration_sounds.h"
 #include "host/look/host_style.h"
 #include "host/session.h"
-#include "host/sound/sound_loop.h"
+#include "host/sound/effect_loop.h"
+#include "host/sound/note_loop.h"
 #include "host/sound/wave_writer.h"
 #include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
@@ -86,7 +87,10 @@ void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginList
     window.Show();
     VoHostDesktop& desktop = library.GetWindows().GetDesktop();
     desktop.Settle();
-    VoMakeSoundLoop(plugin, listing.isInstrument, piece)->Play(1.0);
+    if (listing.isInstrument)
+        VoHostNoteLoop(plugin).Play(1.0);
+    else
+        VoHostEffectLoop(plugin, piece).Play(1.0);
     window.Repaint();
     desktop.Settle();
     VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));

@@ -4,11 +4,10 @@
 #include "core/text/formatter.h"
 #include "plugins/vo_audio_plugins.h"
 
-VoHostNoteLoop::VoHostNoteLoop(VoHostPlugin& plugin, int channelCount, int sampleRate)
-    : VoHostSoundLoop(plugin) {
-    channelCount_ = channelCount;
-    sampleRate_ = sampleRate;
-    plugin.Call(kVoSetVoiceFormat, channelCount, sampleRate);
+VoHostNoteLoop::VoHostNoteLoop(VoHostPlugin& plugin) : VoHostSoundLoop(plugin) {
+    channelCount_ = 2;
+    sampleRate_ = 44100;
+    plugin.Call(kVoSetVoiceFormat, channelCount_, sampleRate_);
     FollowSettings();
     plugin.GetNotifiedEvent().Connect(*this, [this] { FollowSettings(); });
 }

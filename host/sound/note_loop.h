@@ -7,7 +7,7 @@
 /// Notes of an instrument, one after the other. When it plays another file by now, the note makes way for the next.
 class VoHostNoteLoop final : public VoHostSoundLoop, public VoEventTarget {
 public:
-    explicit VoHostNoteLoop(VoHostPlugin& plugin, int channelCount = 2, int sampleRate = 44100);
+    explicit VoHostNoteLoop(VoHostPlugin& plugin);
     ~VoHostNoteLoop() override;
 
     using VoHostSoundLoop::Play;

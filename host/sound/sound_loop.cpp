@@ -1,8 +1,5 @@
 #include "host/sound/sound_loop.h"
 
-#include "host/sound/effect_loop.h"
-#include "host/sound/note_loop.h"
-
 VoSampleBuffer VoHostSoundLoop::Play(double seconds) {
     constexpr int kBlock = 512;
     FollowFormat();
@@ -18,11 +15,4 @@ std::array<float*, kVoMaxChannels> VoHostSoundLoop::GetPointers(VoChannels block
     for (int channel = 0; channel < block.GetChannelCount(); ++channel)
         channels[channel] = block[channel];
     return channels;
-}
-
-std::unique_ptr<VoHostSoundLoop> VoMakeSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSound sound) {
-    if (isInstrument)
-        return std::make_unique<VoHostNoteLoop>(plugin, std::min(sound.GetChannelCount(), kVoMaxChannels),
-                                                sound.sampleRate);
-    return std::make_unique<VoHostEffectLoop>(plugin, std::move(sound));
 }

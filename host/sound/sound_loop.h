@@ -3,10 +3,8 @@
 #include "audio/dsp/sample_buffer.h"
 #include "core/event/event.h"
 #include "host/library.h"
-#include "host/sound/sound.h"
 
 #include <array>
-#include <memory>
 
 /// What a plug-in lets hear without an end, a piece at a time.
 class VoHostSoundLoop {
@@ -36,6 +34,3 @@ protected:
     int sampleRate_ = 0;
     VoNotifyEvent formatChanged_;
 };
-
-/// The sound goes round through an effect; an instrument plays notes in its format.
-std::unique_ptr<VoHostSoundLoop> VoMakeSoundLoop(VoHostPlugin& plugin, bool isInstrument, VoSound sound);
