@@ -198,7 +198,7 @@ void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
     mayBeEmpty_ = wave.isEmpty;
     if (isPiped_ && wave.size) // there may be more behind the sound
         file_->EndSoundAt(file_->GetPosition() + size);
-    part_ = std::make_unique<VoSizeStream>(*file_, isPiped_ ? rest : size, true);
+    part_ = std::make_unique<VoSizeStream>(*file_, isPiped_ ? rest : std::min(size, rest), true);
     source_ = std::make_unique<VoSndfileSound>(*part_, DescribeSamples(wave));
     if (!isPiped_ || wave.size)
         length_ = std::min(size, rest) / wave.frameSize;

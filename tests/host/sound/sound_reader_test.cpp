@@ -77,6 +77,19 @@ TEST(SoundReader, ReadsWaveAsRecordingToolsWriteIt) {
     ExpectWave(VoReadSoundFile((folder / "take.wav").string()), 2);
 }
 
+TEST(SoundReader, EndsWhereTheFileDidAtFirstThoughSomebodyStillWritesIt) {
+    const VoTemporaryFolder folder;
+    const std::string wave = MakeFile(folder / "take.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_24, 1, 1000);
+    WriteWholeFile(folder / "take.wav", wave.substr(0, wave.size() - 301)); // in the middle of a sample
+    VoSoundReader file(folder / "take.wav");
+    VoSound part;
+    file.Read(part, 500);
+    EXPECT_EQ(part.GetLength(), 399);
+    WriteWholeFile(folder / "take.wav", wave);
+    file.Read(part, 500);
+    EXPECT_EQ(part.GetLength(), 0) << "from the middle of a sample on, all is noise";
+}
+
 TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
     const VoTemporaryFolder folder;
     const std::string pipe = (folder / "pipe").string();
