@@ -41,7 +41,7 @@ TEST(ParameterTexts, AreTakenFromWhatTheHostPrints) {
                     const std::string assignment = parameter.identifier.ToUTF8() + "=" + text;
                     const char* const arguments[] = {listing.shortName, option, assignment.c_str()};
                     testing::internal::CaptureStderr(); // where it says what was set
-                    EXPECT_NO_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments), nullptr))
+                    EXPECT_NO_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments)))
                         << listing.shortName << " " << assignment;
                     testing::internal::GetCapturedStderr();
                 }
@@ -49,7 +49,7 @@ TEST(ParameterTexts, AreTakenFromWhatTheHostPrints) {
             }
             const std::string beyond = parameter.identifier.ToUTF8() + "=1e300";
             const char* const arguments[] = {listing.shortName, "--set", beyond.c_str()};
-            EXPECT_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments), nullptr), VoException);
+            EXPECT_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments)), VoException);
         }
     }
 }
