@@ -187,9 +187,11 @@ double VoEnvelopeComputer::ValueAt(double x) const {
 
 template <class Number>
 void VoEnvelopeComputer::Hold(const VoEnvelopeSegment& segment, Number* values, int count) const {
-    if (segment.isSmooth)
-        for (int i = 0; i < count; ++i)
-            values[i] = static_cast<Number>(std::clamp<double>(values[i], lowest_, highest_));
+    if (!segment.isSmooth)
+        return;
+    const auto lowest = static_cast<Number>(lowest_), highest = static_cast<Number>(highest_);
+    for (int i = 0; i < count; ++i)
+        values[i] = std::clamp(values[i], lowest, highest);
 }
 
 template <class Number>
