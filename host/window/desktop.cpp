@@ -225,6 +225,7 @@ void VoHostDesktop::MaximizeWindow(VoControl& window) {
     if (own.isMaximized)
         return;
     own.isMaximized = true;
+    pressed_ = nullptr; // a double click on the caption's button isn't one on the caption that now lies there
     Place(own, GetScreenWorkArea(&middle));
 }
 

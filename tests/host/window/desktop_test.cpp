@@ -71,27 +71,31 @@ TEST_F(DesktopTest, GivesADoubleClickToTheWindowThatGotItsFirstPress) {
 
 TEST_F(DesktopTest, CountsTheSecondPressOnlyWhereTheFirstOneDid) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1));
-    Question panel(*this, "panel", VoRectAt({100, 200}, {300, 200}));
-    panel.window->Show();
-    desktop.Settle();
-    const auto getPart = [&](int fromRight) {
-        const auto parts = static_cast<VoHostStyle&>(panel.window->GetStyle()).GetCaptionParts(*panel.window);
-        const VoRect& part = parts[parts.size() - 1 - fromRight].rectangle;
-        return panel.window->GetPosition() + VoPoint{part.left + 5, part.top + 5};
-    };
-    const VoPoint maximize = getPart(1);
-    Click(maximize);
-    Click(maximize, 2);
-    Click(maximize, 3);
-    EXPECT_EQ(panel.clicks, 0);
-    EXPECT_TRUE(panel.window->IsWindowMaximized());
-    // What stays in its place gets all of them.
-    Click({600, 10});
-    Click({600, 10}, 2);
-    EXPECT_FALSE(panel.window->IsWindowMaximized());
-    Click(panel.window->GetPosition() + VoPoint{100, 100});
-    Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
-    EXPECT_EQ(panel.clicks, 2);
+    for (const VoPoint place : {VoPoint{100, 200}, VoPoint{100, 0}}) { // then, the caption is there
+        Question panel(*this, "panel", VoRectAt(place, {300, 200}));
+        panel.window->Show();
+        desktop.Settle();
+        const auto getPart = [&](int fromRight) {
+            const auto parts =
+                static_cast<VoHostStyle&>(panel.window->GetStyle()).GetCaptionParts(*panel.window);
+            const VoRect& part = parts[parts.size() - 1 - fromRight].rectangle;
+            return panel.window->GetPosition() + VoPoint{part.left + 5, part.top + 5};
+        };
+        const VoPoint maximize = getPart(1);
+        Click(maximize);
+        Click(maximize, 2);
+        EXPECT_TRUE(panel.window->IsWindowMaximized());
+        Click(maximize, 3);
+        EXPECT_TRUE(panel.window->IsWindowMaximized());
+        EXPECT_EQ(panel.clicks, 0);
+        // What stays in its place gets all of them.
+        Click({600, 10});
+        Click({600, 10}, 2);
+        EXPECT_FALSE(panel.window->IsWindowMaximized());
+        Click(panel.window->GetPosition() + VoPoint{100, 100});
+        Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
+        EXPECT_EQ(panel.clicks, 2);
+    }
 }
 
 TEST_F(DesktopTest, LetsOnlyTheUppermostModalWindowHaveTheKeys) {
