@@ -91,8 +91,9 @@ void VoHostScreen::ShowWindows() {
                          .get();
         hasMenu = hasMenu || window->IsMenu();
     }
-    // A click on something else closes a menu, wherever it is.
-    SDL_CaptureMouse(hasMenu ? SDL_TRUE : SDL_FALSE);
+    // A click on something else closes a menu, wherever it is. What is dragged follows the mouse beside the window, too:
+    // SDL lets go of it when a press has brought the window to the front.
+    SDL_CaptureMouse(hasMenu || !held_.empty() ? SDL_TRUE : SDL_FALSE);
 }
 
 void VoHostScreen::ShowCursor() {

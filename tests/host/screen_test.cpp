@@ -217,7 +217,8 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
 TEST_F(Screen, WorksWithWindowsThatOthersMove) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><checkbox id="first"/>
-                                                <checkbox id="second"/></vertical></window>)");
+                                                <checkbox id="second"/>
+                                                <tracker id="third"><value type="int"/></tracker></vertical></window>)");
     const int status = Use(R"bash(
         measure $window
         left=$X top=$Y width=$WIDTH
@@ -228,6 +229,14 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         await 2
         measure $(other)
         [ "$((X - left)) $((Y - top)) $WIDTH" = "30 30 $width" ]
+
+        # A press that brings a window to the front goes on as a drag, also when the program hears of both late.
+        kill -STOP $program
+        xdotool mousemove $((left + 16)) $((top + 97)) mousedown 1
+        sleep 0.3
+        kill -CONT $program
+        sleep 0.3
+        xdotool mousemove $((left + width + 50)) $((top + 97)) mouseup 1
         kill $second
         await 1
 
@@ -239,6 +248,8 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
     const VoXMLItem state = ItemOf(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
     EXPECT_EQ(state.FindSubItem("first")->GetInteger("check", 0), 0);
     EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1) << "what lay under the resting mouse";
+    EXPECT_EQ(state.FindSubItem("third")->GetInteger("value", 0), 100)
+        << "what was dragged beyond the window";
 }
 
 TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
