@@ -79,7 +79,7 @@ void VoHostScreen::ShowWindows() {
     for (auto window = windows_.end(); window != windows_.begin();)
         if (std::ranges::find(shown, (*--window)->GetControl()) == shown.end())
             window = windows_.erase(window);
-    bool hasMenu = false;
+    bool hasMenu = false, isMoved = false;
     for (VoControl* control : shown) {
         VoHostSystemWindow* window = Find(control);
         if (window)
@@ -90,10 +90,11 @@ void VoHostScreen::ShowWindows() {
                                                                             Find(control->GetOwner())))
                          .get();
         hasMenu = hasMenu || window->IsMenu();
+        isMoved = isMoved || control->GetDraggedEdges();
     }
     // A click on something else closes a menu, wherever it is. What is dragged follows the mouse beside the window, too:
-    // SDL lets go of it when a press has brought the window to the front.
-    SDL_CaptureMouse(hasMenu || !held_.empty() ? SDL_TRUE : SDL_FALSE);
+    // SDL lets go of it when a press has brought the window to the front. Whole windows are left to the window manager.
+    SDL_CaptureMouse(hasMenu || (!held_.empty() && !isMoved) ? SDL_TRUE : SDL_FALSE);
 }
 
 void VoHostScreen::ShowCursor() {
@@ -218,7 +219,7 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         isClosed_ = true;
         break;
     case SDL_MOUSEMOTION:
-        if (const VoHostSystemWindow* window = Find(event.motion.windowID); window && held_.empty())
+        if (const VoHostSystemWindow* window = Find(event.motion.windowID))
             MoveMouse(*window, {event.motion.x, event.motion.y});
         break;
     case SDL_SYSWMEVENT:
