@@ -1,5 +1,6 @@
 #include "platform/file_replacement.h"
 
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -50,31 +51,36 @@ bool IsGrowing(const VoSystemFile& folder, const std::string& name) {
     return file.IsOpen() && ::lockf(file.GetDescriptor(), F_TEST, 0) != 0 && errno == EACCES;
 }
 
-/// Makes an existing file the same as another one. There is room for it before the first byte changes.
+/// Lets a file grow, if there is room for it.
+bool MakeRoom(VoSystemFile& file, std::int64_t size) {
+    const std::int64_t oldSize = file.GetSize();
+    const int error = size > oldSize ? ::posix_fallocate(file.GetDescriptor(), oldSize, size - oldSize) : 0;
+    if (error != 0)
+        file.SetSize(oldSize);
+    errno = error;
+    return error == 0;
+}
+
+/// Makes an existing file the same as another one.
 bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
-    const std::int64_t oldSize = target.GetSize(), size = source.GetSize();
-    if (size > oldSize)
-        if (const int error = ::posix_fallocate(target.GetDescriptor(), oldSize, size - oldSize)) {
-            target.SetSize(oldSize);
-            errno = error;
-            return false;
-        }
     source.Seek(0, SEEK_SET);
     std::byte buffer[1 << 16];
     for (std::size_t count = 1; count > 0;)
         if (!source.Read(buffer, count) || !target.Write(std::span(buffer).first(count)))
             return false;
-    return target.SetSize(size) && ::fsync(target.GetDescriptor()) == 0;
+    return target.SetSize(source.GetSize()) && ::fsync(target.GetDescriptor()) == 0;
 }
 
 /// Gives the new version of a file the same owner, group and permissions. False where others would lose a right by it: only
-/// the root user gives files away, and access lists name further people.
+/// the root user gives files away.
 bool KeepAccess(const std::string& path, const struct stat& old, const VoSystemFile& newVersion) {
-    constexpr char kAccessList[] = "system.posix_acl_access";
+    constexpr char kAccessList[] = "system.posix_acl_access"; // names further people
     const int file = newVersion.GetDescriptor();
+    std::array<std::byte, 1 << 16> list; // as long as it may be
+    const ssize_t size = ::getxattr(path.c_str(), kAccessList, list.data(), list.size());
     ::fremovexattr(file, kAccessList); // which some folders give to all new files
-    return ::getxattr(path.c_str(), kAccessList, nullptr, 0) <= 0 &&
-           ::fchown(file, old.st_uid, old.st_gid) == 0 && ::fchmod(file, old.st_mode & 0777) == 0;
+    return ::fchown(file, old.st_uid, old.st_gid) == 0 && ::fchmod(file, old.st_mode & 0777) == 0 &&
+           (size <= 0 || ::fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0) == 0);
 }
 
 } // namespace
@@ -177,10 +183,14 @@ bool VoFileReplacement::WriteOver(VoSystemFile& file) {
         file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
     VoSystemFile target(
         ::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
-    if (file.IsOpen() && target.IsOpen())
-        return CopyOver(file, target) && target.Close();
-    errno = refusal;
-    return false;
+    if (!file.IsOpen() || !target.IsOpen()) {
+        errno = refusal;
+        return false;
+    }
+    if (!MakeRoom(target, file.GetSize()))
+        return false;
+    Keep(file); // from now on the old one is lost, whatever comes
+    return CopyOver(file, target) && target.Close();
 }
 
 std::string VoFileReplacement::GetTemporaryPath() const {

@@ -11,7 +11,7 @@
 ///
 /// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
 /// folder lets nobody replace its files, and where others would lose their rights to a shared one, the complete new version
-/// is written over the old one.
+/// is written over the old one, and stays beside it as long as that takes.
 class VoFileReplacement {
 public:
     VoFileReplacement() = default;

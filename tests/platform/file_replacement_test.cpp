@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <csignal>
+#include <fstream>
 #include <functional>
 #include <grp.h>
 #include <pwd.h>
@@ -159,6 +161,24 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderLetsNobodyReplaceIt) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
 }
 
+TEST(FileReplacement, LosesNothingWhereItEndsWhileItWritesOverAFile) {
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "only the root user can be others";
+    const std::string newer(20'000'000, 'n');
+    const VoTemporaryFolder folder;
+    WriteWholeFile(folder / "open", "old");
+    ::chmod((folder / "open").c_str(), 0666);
+    ::chmod(folder.GetPath().c_str(), 01777);
+    const pid_t child = ::fork();
+    if (child == 0)
+        ::_exit(::seteuid(65534) == 0 && Replace(folder / "open", newer) ? 0 : 1);
+    while (std::ifstream(folder / "open").peek() == 'o' && ::kill(child, 0) == 0) {
+    }
+    ::kill(child, SIGKILL);
+    ::waitpid(child, nullptr, 0);
+    EXPECT_TRUE(ReadWholeFile(folder / "open") == newer || ReadWholeFile(folder / "open 2") == newer);
+}
+
 TEST(FileReplacementDeathTest, LeavesWhatAnotherProgramIsStillWriting) {
     const VoTemporaryFolder folder;
     VoFileReplacement recording;
@@ -234,9 +254,13 @@ TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
             return rights;
         };
         const std::string before = describe();
+        std::filesystem::remove(folder / "old");
+        std::filesystem::create_hard_link(path, folder / "old");
         EXPECT_EQ(DoAs(test.saver, [&] { return Replace(path, "new") ? 0 : 1; }), 0);
         EXPECT_EQ(ReadWholeFile(path), "new");
         EXPECT_EQ(describe(), before);
+        const bool mayReplace = test.saver.user == test.owner.user || test.saver.user == 0;
+        EXPECT_EQ(ReadWholeFile(folder / "old"), mayReplace ? "old" : "new"); // which was written over
     }
 }
 
