@@ -17,6 +17,7 @@ using Clock = std::chrono::steady_clock;
 
 std::atomic<int> lastSignal = 0;
 std::atomic<Clock::time_point> lastTime;
+std::atomic<bool> hasSender = false; ///< else a named pipe may wait for one for ever
 std::atomic<bool> isStopped = false; ///< no more is read, whatever the sender does
 
 extern "C" void EndSound(int signal) {
@@ -25,7 +26,7 @@ extern "C" void EndSound(int signal) {
     const bool isFurther = lastSignal != 0;
     if (isFurther && now - lastTime.load() < kMashing)
         return;
-    if (isStopped)
+    if (isStopped || !hasSender)
         VoEndBySignal(signal);
     isStopped = isFurther || signal == SIGTERM; // which may come to this program alone
     lastTime = now;
@@ -50,11 +51,13 @@ bool VoBeginLiveSound(const std::string& path) {
         return false;
     constexpr int kLargestPipe = 1 << 20; // bytes: recorders drop what has to wait until the library is there
     ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
+    hasSender = path == "-";
     VoAnswerEndSignals(EndSound);
     return true;
 }
 
 bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count) {
+    hasSender = true;
     count = 0;
     while (count < buffer.size() && WaitForMore(pipe)) {
         const ssize_t got = ::read(pipe.GetDescriptor(), buffer.data() + count, buffer.size() - count);

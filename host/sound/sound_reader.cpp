@@ -155,8 +155,6 @@ void VoSoundReader::Open(const std::string& path) {
     VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
     if (path != "-")
         file.Open(path, false);
-    if (!file.IsOpen() && errno == EINTR) // by Ctrl-C, while nobody sent anything into a pipe
-        VoEndAsTheSoundDid();
     if (!file.IsOpen()) // others may keep it for themselves
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
