@@ -27,7 +27,7 @@ public:
     void Warn() const;
     /// Whether much is missing at the end: the warning says why. Ask there. Programs that convert a sound on its way may only
     /// guess how long it will be.
-    bool IsCut() const { return missing_ > format_.sampleRate; }
+    bool IsCut() const { return missing_ > format_.sampleRate / 10; }
 
     /// The next frames. Fewer come only at the end.
     void Read(VoSound& part, int frames);

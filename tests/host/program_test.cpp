@@ -185,7 +185,7 @@ TEST_F(Program, KeepsWhatCameOfALiveSoundBeforeAFailure) {
         {"ulimit -f 1000; cat live.wav", "take.wav", "File too large"},
         {"ulimit -f 1000; cat in.wav", "take 2.wav", "File too large"},
         {"ulimit -f 1000; cat long.au", "take 3.wav", "has no room"},
-        {"head -c 400000 in.wav", "take 4.wav", "ends before its header says"},
+        {"head -c 750000 in.wav", "take 4.wav", "ends before its header says"},
     };
     std::string first;
     for (const auto& [sender, part, reason] : cases) {
