@@ -136,7 +136,7 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
         waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporary_.empty() || file.Close();
     if (!arrived)
         return false;
-    if (IsGrowing(folder_, name_)) {
+    if (isBusy_ || IsGrowing(folder_, name_)) {
         errno = EBUSY;
         return false;
     }
@@ -155,14 +155,15 @@ void VoFileReplacement::Keep(const VoSystemFile& file) {
         return;
     const std::filesystem::path wanted = name_;
     std::string name = name_;
+    isBusy_ = IsGrowing(folder_, name_);
     const auto isTaken = [&] {
         struct stat other {};
         return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 && other.st_size > 0;
     };
     for (int number = 2; isTaken(); ++number)
         name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();
-    isKept_ = Rename(file, name);
     ::lockf(file.GetDescriptor(), F_TLOCK, 0); // for `IsGrowing`
+    isKept_ = Rename(file, name);
 }
 
 bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name) {
@@ -201,6 +202,7 @@ void VoFileReplacement::Discard() {
     if (!temporary_.empty() && !isKept_)
         ::unlinkat(folder_.GetDescriptor(), temporary_.c_str(), 0);
     isKept_ = false;
+    isBusy_ = false;
     temporary_.clear();
     name_.clear();
     folder_.Close();

@@ -45,4 +45,5 @@ private:
     std::string temporary_;      ///< name of the new version, when it has one already
     bool keepsAccess_ = false;   ///< the new version is there for the same people
     bool isKept_ = false;        ///< the new version is never deleted
+    bool isBusy_ = false; ///< another program was keeping its own under that name, and may have completed it
 };

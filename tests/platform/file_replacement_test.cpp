@@ -197,6 +197,36 @@ TEST(FileReplacementDeathTest, LeavesWhatAnotherProgramIsStillWriting) {
     EXPECT_EQ(ReadWholeFile(folder / "take.wav"), "one");
 }
 
+TEST(FileReplacement, LeavesWhatAnotherProgramCompletesMeanwhile) {
+    const VoTemporaryFolder folder;
+    const auto keep = [&](VoFileReplacement& replacement, std::string_view content) {
+        VoSystemFile file = replacement.Begin(folder / "take.wav");
+        file.Write(std::as_bytes(std::span(content)));
+        replacement.Keep(file);
+        return file;
+    };
+    const auto waitFor = [&](const char* name) {
+        while (!std::filesystem::exists(folder / name))
+            ::usleep(100);
+    };
+    VoFileReplacement recording;
+    const pid_t other = ::fork();
+    VoSystemFile take;
+    if (other == 0) {
+        take = keep(recording, "first");
+        waitFor("take 2.wav");
+        ::_exit(recording.Commit(take) ? 0 : 1);
+    }
+    waitFor("take.wav");
+    take = keep(recording, "second");
+    int status = 1;
+    ::waitpid(other, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_FALSE(recording.Commit(take));
+    EXPECT_EQ(ReadWholeFile(folder / "take.wav"), "first");
+    EXPECT_EQ(ReadWholeFile(folder / "take 2.wav"), "second");
+}
+
 TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
     const passwd* const daemon = ::getpwnam("daemon");
     if (::geteuid() != 0 || !daemon)
