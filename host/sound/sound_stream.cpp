@@ -11,14 +11,20 @@
 
 namespace {
 
-/// Whether these bytes, which follow a sound, are more of it: no chunk, tag or other file begins there, perhaps behind an odd
-/// length.
+/// Whether a chunk, a tag or another file begins there. Letters alone don't say it: loud samples look like them.
+bool BeginsSomethingElse(std::string_view start) {
+    constexpr std::string_view kStarts[] = {"RIFF", "RF64", "FORM", "fLaC", "ID3", "TAG", "APETAG"};
+    const bool isShort = start[7] == 0; // 16 MB at most
+    return std::ranges::any_of(kStarts, [&](std::string_view other) { return start.starts_with(other); }) ||
+           (isShort && std::ranges::all_of(start.substr(0, 4),
+                                           [](char letter) { return letter >= ' ' && letter <= '~'; }));
+}
+
+/// Whether these bytes, which follow a sound, are more of it.
 bool IsSound(std::span<const std::byte> bytes) {
-    const std::string_view start(reinterpret_cast<const char*>(bytes.data()),
-                                 std::min<std::size_t>(bytes.size(), 5));
-    const auto isLetter = [](char letter, int) { return letter >= ' ' && letter <= '~'; };
-    return start.size() == 5 && std::search_n(start.begin(), start.end(), 4, 0, isLetter) == start.end() &&
-           start.find("ID3") == std::string_view::npos;
+    const std::string_view start(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return start.size() > 8 && !BeginsSomethingElse(start) &&
+           !BeginsSomethingElse(start.substr(1)); // behind an odd length
 }
 
 } // namespace

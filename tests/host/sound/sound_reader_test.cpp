@@ -110,12 +110,12 @@ TEST(SoundReader, ReadsPipesWhoseLengthNobodyKnewAtTheStart) {
         EXPECT_EQ(file.GetWarning(), "");
     }
     // What follows a sound of a known length isn't heard, unless that ran over: then it is more of the sound.
-    const std::string rest(7998, '\0');
+    const std::string rest(7998, '\0'), loud(7998, 'M');
     for (const std::string& next : {"LIST" + Number(0, 4), "LIST" + Number(7998, 4) + rest,
-                                    MakeWave(2, 24, 0xFFFFFFFF) + rest, "ID3\3" + rest, rest}) {
+                                    MakeWave(2, 24, 0xFFFFFFFF) + rest, "ID3\3" + rest, rest, loud}) {
         const std::jthread recorder([&] { WriteWholeFile(pipe, MakeWave(2, 24, 12) + next); });
         VoSound sound = VoReadSoundFile(pipe);
-        EXPECT_EQ(sound.GetLength(), next == rest ? 1335 : 2);
+        EXPECT_EQ(sound.GetLength(), next.size() == rest.size() ? 1335 : 2);
         sound.Resize(2);
         ExpectWave(sound, 2);
     }
