@@ -13,7 +13,8 @@
 // 2. A further one, or "kill", ends a sound whose sender goes on all the same: no more is read.
 // 3. What came is processed and saved. Whoever can't wait for that ends the program by yet another one.
 //
-// Mashed keys count once: a further Ctrl-C comes more than two seconds after the last one that counted.
+// Mashed keys count once: a further Ctrl-C comes more than two seconds after the last one that counted. Until a named pipe has
+// its sender, who may never come, any signal ends the program.
 //
 // A recording was to end like that, and the program succeeds. Where something failed it goes by the signal in the end, so that
 // a script with more of the same ends, too.
