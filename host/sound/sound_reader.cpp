@@ -65,13 +65,21 @@ bool BeginsLikeSound(std::span<const std::byte> bytes) {
     VoMemoryStream start;
     start.AttachExternal(bytes);
     const std::string_view name(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    return name.starts_with("ID3") || FindKind(start) != Kind::kOther || VoSndfileSound(start).IsKnown();
+    const Kind kind = FindKind(start);
+    return name.starts_with("ID3") ||
+           (kind == Kind::kOther ? VoSndfileSound(start).IsKnown() : kind != Kind::kNone);
 }
 
 /// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound it keeps
 /// nothing, for that may never end. `failure` says why there is no more of it than the file has.
 VoSystemFile CollectPipe(VoSoundStream& pipe, std::vector<std::byte> bytes, VoString& failure) {
-    constexpr std::size_t kPart = 1 << 20;
+    constexpr std::size_t kPart = 1 << 20, kTwoFrames = 1 << 12;
+    const std::size_t known = bytes.size();
+    // MPEG audio is told from quiet samples by its second frame.
+    if (known > 0 && bytes[0] == std::byte{0xFF}) {
+        bytes.resize(kTwoFrames);
+        bytes.resize(known + pipe.ReadUpTo(std::span(bytes).subspan(known)));
+    }
     std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
     VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
     ::unlink(path.c_str());

@@ -267,12 +267,14 @@ TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
 
 TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
-    EXPECT_EQ(
-        Run("list >/dev/null; { head -c 100 /dev/zero; exec sleep 60; } >pipe & sender=$!; timeout 20 " +
-            program_ + " process Delay pipe out.wav 2>said; result=$?; kill $sender; exit $result"),
-        1);
-    EXPECT_NE(ReadWholeFile(folder_ / "said").find("What comes from \"pipe\" is no sound file."),
-              std::string::npos);
+    for (const char* start : {"head -c 100 /dev/zero", "printf '\\377\\377'; head -c 10000 /dev/zero"}) {
+        EXPECT_EQ(Run("list >/dev/null; { " + std::string(start) +
+                      "; exec sleep 60; } >pipe & sender=$!; timeout 20 " + program_ +
+                      " process Delay pipe out.wav 2>said; result=$?; kill $sender; exit $result"),
+                  1);
+        EXPECT_NE(ReadWholeFile(folder_ / "said").find("What comes from \"pipe\" is no sound file."),
+                  std::string::npos);
+    }
 }
 
 TEST_F(Program, TellsHostsTheWholePath) {
