@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/command_line.h"
+#include "host/commands/command_line.h"
 
 // Every command has a file of its own here, and a line in the table of main.cpp.
 

@@ -2,12 +2,12 @@
 #include "core/files/path.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
+#include "host/commands/stage.h"
 #include "host/session.h"
 #include "host/sound/effect_loop.h"
 #include "host/sound/note_loop.h"
 #include "host/sound/speaker.h"
 #include "host/window/plugin_window.h"
-#include "host/window/stage.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/command_line.h"
+#include "host/commands/command_line.h"
 #include "host/library.h"
 
 /// Options of every command that works with a plug-in's settings.

@@ -3,8 +3,8 @@
 #include "gui/control/panel.h"
 #include "gui/description/loader.h"
 #include "host/commands/commands.h"
+#include "host/commands/stage.h"
 #include "host/settings_file.h"
-#include "host/window/stage.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "host/window/stage.h"
+#include "host/commands/stage.h"
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"

@@ -1,4 +1,4 @@
-#include "host/command_line.h"
+#include "host/commands/command_line.h"
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"

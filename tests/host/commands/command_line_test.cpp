@@ -1,5 +1,5 @@
 #include "core/error/exception.h"
-#include "host/command_line.h"
+#include "host/commands/command_line.h"
 #include "host/session.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/command_line.h"
+#include "host/commands/command_line.h"
 #include "host/window/script.h"
 #include "host/window/system_clipboard.h"
 #include "host/windows.h"
