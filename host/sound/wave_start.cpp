@@ -57,12 +57,13 @@ bool VoWaveStart::Find(VoSoundStream& file) {
     if ((!isLong && !HasName(header, "RIFF")) || header.size() < 12 || !HasName(header.subspan(8), "WAVE"))
         return false;
     const std::int64_t end = std::int64_t{NumberAt<std::uint32_t>(header, 4)} + 8,
-                       fileSize = file.IsPipe() ? 0 : file.GetSize(), behind = fileSize - end;
-    // What of a length doesn't fit into its four bytes is left out by some programs.
+                       fileSize = file.IsPipe() ? 0 : file.GetSize();
+    // Lengths have four bytes: of longer ones, some programs write what fits.
     constexpr std::int64_t kCarry = std::int64_t{1} << 32;
-    const std::int64_t leftOut = behind > 0 && behind % kCarry == 0 ? behind : 0;
-    // A file that is as long as that is right.
-    const auto isUnknown = [&](std::uint32_t length) { return VoIsOpenLength(length) && behind != leftOut; };
+    // A file that is as long as it says is right.
+    const auto isUnknown = [&](std::uint32_t length) {
+        return VoIsOpenLength(length) && (file.IsPipe() || (fileSize - end) % kCarry != 0);
+    };
     std::int64_t longSize = 0, frameCount = 0;
     for (int i = 0; i < kMostChunks && bytes.size() < 4 * kLongestChunk; ++i) {
         const Chunk head = Read(file, 8);
@@ -70,9 +71,9 @@ bool VoWaveStart::Find(VoSoundStream& file) {
         const bool isFormat = HasName(head, "fmt "), isSizes = HasName(head, "ds64"),
                    isCount = HasName(head, "fact");
         if (HasName(head, "data") && head.size() == 8) {
-            std::int64_t claimed = isLong ? longSize : length + leftOut;
-            if (leftOut > 0 && claimed > fileSize - std::ssize(bytes))
-                claimed -= kCarry; // the length of the samples alone still fitted
+            std::int64_t claimed = isLong ? longSize : length;
+            if (const std::int64_t rest = fileSize - std::ssize(bytes); !isLong && rest > claimed)
+                claimed += (rest - claimed) / kCarry * kCarry;
             // Others still say how many frames there are.
             const std::int64_t whole = frameCount * frameSize;
             if (!isLong && whole > claimed && (whole - claimed) % kCarry == 0)
