@@ -20,7 +20,7 @@ VoHostNoteLoop::~VoHostNoteLoop() {
 void VoHostNoteLoop::Play(VoChannels block) {
     block.Clear();
     if (!voice_) {
-        voiceAge_ = plugin_.GetNotifications();
+        voiceStart_ = plugin_.GetNotifications();
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
         if (plugin_.Call(kVoStartVoice, &request) != 0) {
             voice_ = nullptr; // there is nothing to play
@@ -29,7 +29,7 @@ void VoHostNoteLoop::Play(VoChannels block) {
     }
     const auto channels = GetPointers(block);
     const bool hasEnded = plugin_.Call(kVoRenderVoice, channels.data(), block.GetLength(), &voice_) == 1;
-    const bool isOutdated = voiceAge_ < oldestAge_;
+    const bool isOutdated = voiceStart_ < fileChange_;
     if (isOutdated)
         block.Fade(0, 1, block.GetLength(), 0);
     if (hasEnded || isOutdated) {
@@ -39,11 +39,11 @@ void VoHostNoteLoop::Play(VoChannels block) {
 }
 
 void VoHostNoteLoop::FollowSettings() {
-    const int age = plugin_.GetNotifications();
+    const int now = plugin_.GetNotifications();
     VoXMLItem settings("settings");
     plugin_.Call(kVoSaveSettings, &settings);
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
                                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
     if (std::exchange(file_, file) != file)
-        oldestAge_ = age;
+        fileChange_ = now;
 }

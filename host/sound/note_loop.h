@@ -18,7 +18,7 @@ private:
 
     void* voice_ = nullptr;
     VoString file_; ///< that the instrument plays
-    // Notes are as old as what the plug-in has told by then, counted.
-    int voiceAge_ = 0;
-    std::atomic<int> oldestAge_ = 0; ///< older notes play another file than the next will
+    // When something happened, by the number of things that the plug-in had told until then.
+    int voiceStart_ = 0;
+    std::atomic<int> fileChange_ = 0; ///< notes from before play another file than the next will
 };
