@@ -46,6 +46,7 @@ void VoSamplePanel::Build(VoControl& parent) {
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
     folder.SetFullPath(VoAudioPluginsConfiguration::Get()->GetCustomSamplePath());
+    knownFolder_ = folder.GetFullPath();
     // The way there leads over other folders, whose sounds nobody wants.
     Connect(folder.GetRestEvent(), [this] { TakeFolder(); });
     folder_ = &folder;
@@ -81,10 +82,10 @@ void VoSamplePanel::TakeMarkedFile() {
 }
 
 void VoSamplePanel::TakeFolder() {
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    if (!folder_ || !GetSelector() || folder_->GetFullPath() == configuration.GetCustomSamplePath())
+    if (!folder_ || !GetSelector() || folder_->GetFullPath() == knownFolder_)
         return;
-    configuration.SetCustomSamplePath(folder_->GetFullPath());
+    knownFolder_ = folder_->GetFullPath();
+    VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(knownFolder_);
     ShowSettings();
     if (!file_.isCustom)
         return;
@@ -99,6 +100,7 @@ void VoSamplePanel::BrowseFolder() {
     const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
     if (folder_->GetFullPath() != path)
         folder_->SetFullPath(path);
+    knownFolder_ = folder_->GetFullPath();
     ShowSettings();
     if (file_.isCustom && !sound_)
         ReadFileIfChanged();

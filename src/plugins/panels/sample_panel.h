@@ -29,4 +29,5 @@ private:
 
     int isCustom_ = 0; ///< for the check box
     VoLink<VoDirectoryEdit> folder_;
+    VoString knownFolder_; ///< what it showed before somebody typed there
 };

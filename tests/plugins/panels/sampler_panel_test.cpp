@@ -88,6 +88,13 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
 
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+
+    Click("customsamplepath");
+    TypeFolder((folder / "own").string(), 0);
+    window.ClosePanel();
+    neighbour.window.ClosePanel(); // has heard of nothing yet
+    window.OpenPanel();
+    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), PathOf(folder / "own"));
 }
 
 TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
