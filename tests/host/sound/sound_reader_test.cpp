@@ -351,6 +351,10 @@ TEST(SoundReader, BelievesWhatLongFilesSayOfTheirLength) {
     const VoSoundReader almost(path);
     EXPECT_EQ(almost.GetLength(), kAlmost / 6);
     EXPECT_EQ(almost.GetWarning(), "");
+    // A recorder that was killed has written none.
+    WriteWholeFile(path, MakeWave(2, 24, 0).substr(0, 44));
+    std::filesystem::resize_file(path, 44 + 5'000'000'000);
+    EXPECT_EQ(VoSoundReader(path).GetLength(), 5'000'000'000 / 6);
 }
 
 TEST(SoundReader, FindsTheSoundBehindUnusualHeaders) {
