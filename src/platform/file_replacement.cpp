@@ -158,7 +158,8 @@ void VoFileReplacement::Keep(const VoSystemFile& file) {
     isBusy_ = IsGrowing(folder_, name_);
     const auto isTaken = [&] {
         struct stat other {};
-        return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 && other.st_size > 0;
+        return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 &&
+               (other.st_size > 0 || !keepsAccess_);
     };
     for (int number = 2; isTaken(); ++number)
         name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();

@@ -61,7 +61,7 @@ bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& 
     // Whoever used the press of a key uses its release, too.
     if (event.kind == VoInputKind::kKeyDown)
         usedKey_ = isHandled ? event.key : 0;
-    else if (event.IsKeyUp(usedKey_))
+    else if (usedKey_ != 0 && event.IsKeyUp(usedKey_))
         isHandled = true;
     PostClicks(event);
     return isHandled;
