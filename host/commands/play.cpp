@@ -63,9 +63,10 @@ VoString ExplainSilence(const VoPluginListing& listing, VoHostPlugin& instrument
                         file, VoAudioPluginsConfiguration::GetDocumentPath());
     if (listing.sound != VoSoundKind::kSample)
         return VoExplainMissingSound(folder, file, "file for this instrument");
-    return VoExplainMissingSound(folder, file, "plain WAVE or MPEG sound",
-                                 VoFormat("This makes one of any other: {0} process Analyzer \"{1}\" \"{2}\"",
-                                          VoGetProgramName(), file, VoSetPathExtension(file, "plain.wav")));
+    return VoExplainMissingSound(
+        folder, file, "plain WAVE or MPEG sound",
+        VoFormat("This makes one of any other sound: {0} process Analyzer \"{1}\" \"{2}\"",
+                 VoGetProgramName(), file, VoSetPathExtension(file, "plain.wav")));
 }
 
 void Play(const VoCommandLine& line) {

@@ -4,7 +4,6 @@
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
-#include "host/output_file.h"
 #include "host/session.h"
 #include "host/settings_file.h"
 #include "plugins/vo_audio_plugins.h"

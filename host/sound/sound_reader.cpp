@@ -11,7 +11,6 @@
 #include "core/text/formatter.h"
 #include "host/input_file.h"
 #include "host/sound/flac_sound.h"
-#include "host/sound/live_input.h"
 #include "host/sound/mpeg_sound.h"
 #include "host/sound/ogg_sound.h"
 #include "host/sound/sound_stream.h"

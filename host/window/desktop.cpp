@@ -1,7 +1,6 @@
 #include "host/window/desktop.h"
 
 #include "core/error/exception.h"
-#include "host/look/style_base.h"
 #include "host/window/painter.h"
 #include "host/window/scrolled_column.h"
 

@@ -30,14 +30,6 @@ struct Native {
     Window window = None;
 };
 
-VoPoint GetPosition(Display* display, Window window) {
-    VoPoint position;
-    Window child = None;
-    XTranslateCoordinates(display, window, DefaultRootWindow(display), 0, 0, &position.x, &position.y,
-                          &child);
-    return position;
-}
-
 } // namespace
 
 void VoIgnoreNativeErrors() {
@@ -115,7 +107,11 @@ bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place) {
 
 VoPoint VoGetNativePosition(SDL_Window& window) {
     const Native own(window);
-    return GetPosition(own.display, own.window);
+    VoPoint position;
+    Window child = None;
+    XTranslateCoordinates(own.display, own.window, DefaultRootWindow(own.display), 0, 0, &position.x,
+                          &position.y, &child);
+    return position;
 }
 
 void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner) {

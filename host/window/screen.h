@@ -5,7 +5,6 @@
 #include "host/window/video.h"
 
 #include <chrono>
-#include <optional>
 
 union SDL_Event;
 struct VoNativeMouse;

@@ -1,7 +1,6 @@
 #include "host/window/video.h"
 
 #include "core/error/exception.h"
-#include "host/end_signals.h"
 #include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
@@ -25,7 +24,8 @@ VoHostVideo::VoHostVideo() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
     // SDL answers all but the end of the terminal.
-    VoAnswerEndSignals([](int) { std::raise(SIGTERM); });
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // as who started the program wants it
 }
 
 VoHostVideo::~VoHostVideo() {

@@ -60,8 +60,8 @@
 // Plug-ins process eight channels; further ones pass through. An effect that has no format yet leaves the output as it
 // is. `kVoSkip` may stand for a block while the input is silent, the last output was silent, too, and `kVoIsSilent`
 // answers 1: filters ring on in spite of that answer.
-// `VoReadSoundFile` (host/sound_reader.h) and `VoWriteWaveFile` (host/wave_writer.h) bring whole sounds;
-// `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
+// `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) bring whole
+// sounds; `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade

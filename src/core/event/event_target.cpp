@@ -56,11 +56,6 @@ bool VoEventTarget::DeliverNext() {
     return true;
 }
 
-bool VoEventTarget::HasPending() {
-    const VoScopedEventLock lock;
-    return !pending_.IsEmpty();
-}
-
 void VoEventTarget::WithdrawRecordsOf(const VoObject& object) {
     const VoScopedEventLock lock;
     const VoEventBase* previous = nullptr;

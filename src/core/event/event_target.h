@@ -25,8 +25,6 @@ public:
     /// For dispatchers: delivers the oldest record posted here to its handlers, on this thread. False when
     /// there was none.
     bool DeliverNext();
-    /// For dispatchers: whether a record waits.
-    bool HasPending();
     /// For dispatchers: drops the records that name an object which is about to end, as their sender or in
     /// any other place.
     void WithdrawRecordsOf(const VoObject& object);
