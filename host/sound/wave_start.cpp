@@ -72,7 +72,8 @@ bool VoWaveStart::Find(VoSoundStream& file) {
                    isCount = HasName(head, "fact");
         if (HasName(head, "data") && head.size() == 8) {
             std::int64_t claimed = isLong ? longSize : length;
-            if (const std::int64_t rest = fileSize - std::ssize(bytes); !isLong && length > 0 && rest > claimed)
+            if (const std::int64_t rest = fileSize - std::ssize(bytes);
+                !isLong && length > 0 && rest > claimed)
                 claimed += (rest - claimed) / kCarry * kCarry;
             // Others still say how many frames there are.
             const std::int64_t whole = frameCount * frameSize;
