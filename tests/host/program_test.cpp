@@ -221,14 +221,14 @@ TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
                   " (sleep 9; kill -9 $host) >/dev/null 2>&1 & wait $host; echo $? >>ends; done"),
               0);
     EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
-    // Nobody reads more than the first byte of the result. A "kill" right after another doesn't count.
-    WriteNoise(100'000);
+    // Nobody reads the result. A "kill" right after another doesn't count.
+    WriteNoise(200'000); // more than all pipes hold
     WriteLiveSound();
-    EXPECT_EQ(
-        Run("list >/dev/null; exec 3<>silent; cat live.wav | " + program_ +
-            " process Delay - silent 3<&- & host=$!; head -c 1 <&3 >byte; kill $host; sleep 0.5; kill $host;"
-            " while sleep 2.1 && kill -HUP $host; do :; done >/dev/null 2>&1 & wait $host"),
-        128 + SIGHUP)
+    EXPECT_EQ(Run("list >/dev/null; exec 3<>silent; { cat live.wav; : >sent; } | " + program_ +
+                  " process Delay - silent 3<&- & host=$!; until test -e sent; do sleep 0.01; done;"
+                  " kill $host; sleep 0.5; kill $host;"
+                  " while sleep 2.1 && kill -HUP $host; do :; done >/dev/null 2>&1 & wait $host"),
+              128 + SIGHUP)
         << complaint_;
 }
 
