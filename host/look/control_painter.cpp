@@ -127,15 +127,6 @@ void VoHostStyle::DrawGround(const Face& face) {
     DrawFocus(ground, kRadius);
 }
 
-/// Those between the rounded corners of panels, pictures and graphs.
-VoRect VoHostStyle::GetGround(const VoControl& control) const {
-    const VoControlType type = control.GetControlType();
-    if (type == VoControlType::kPanel)
-        return VoInset(control.GetOwnRect(), brush_.Scale(kPanelRadius));
-    return type == VoControlType::kControl ? VoInset(control.GetControlRect(), brush_.Scale(kRadius))
-                                           : VoRect();
-}
-
 void VoHostStyle::DrawWindow(const Face& face) {
     // An outline, a frame in the colour of the caption, and the window's own ground.
     const int border = GetMetric(VoStyleMetric::kWindowBorderSizeX);

@@ -39,7 +39,6 @@ public:
     }
     bool IsPointOnCaption(const VoControl& control, VoPoint point) override;
     std::vector<VoCaptionPart> GetCaptionParts(const VoControl& control) override;
-    VoRect GetGround(const VoControl& control) const override;
     bool FilterEvent(VoControl& control, const VoInputEvent& event) override;
 
     void DrawControl(const VoControl& control, VoDrawer& drawer) override;

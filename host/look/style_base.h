@@ -21,8 +21,6 @@ class VoHostStyleBase : public VoStyle {
 public:
     /// The clickable parts of a control's caption as they lie now, from left to right.
     virtual std::vector<VoCaptionPart> GetCaptionParts(const VoControl& control) = 0;
-    /// A part of a control, as large as is easily said, that hides all that lies below.
-    virtual VoRect GetGround(const VoControl&) const { return {}; }
 
     bool FilterEvent(VoControl& control, const VoInputEvent& event) override;
     ControlState& GetControlState(const VoControl&) override { return drawers_; }
