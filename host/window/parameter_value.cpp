@@ -16,18 +16,8 @@ double RoundUp(double step) {
 } // namespace
 
 VoParameterValue::Range VoParameterValue::GetRange() const {
-    const VoParameterValues& values = parameter_.values;
-    switch (parameter_.kind) {
-    case VoParameterKind::kReal:
-        return {values.real.minimum, values.real.maximum, values.real.initial};
-    case VoParameterKind::kInteger:
-        return {double(values.integer.minimum), double(values.integer.maximum),
-                double(values.integer.initial)};
-    case VoParameterKind::kChoice:
-        return {0, double(values.choice.count - 1), double(values.choice.initial)};
-    default:
-        return {0, 1, double(values.onOff.initial)};
-    }
+    const VoWrittenParameter written(parameter_);
+    return {written.GetMinimum(), written.GetMaximum(), parameter_.GetInitial()};
 }
 
 bool VoParameterValue::Change(double value) {
