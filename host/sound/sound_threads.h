@@ -29,7 +29,7 @@ private:
     std::mutex mutex_;
     std::condition_variable changed_;
     std::deque<VoSound> parts_;
-    std::vector<VoSound> used_; ///< to be filled again
+    std::vector<VoSound> used_; ///< to be filled again: new ones would take as long as an effect
     std::int64_t samples_ = 0;  ///< in all parts
     bool hasEnded_ = false;
     std::exception_ptr failure_;

@@ -36,7 +36,7 @@ private:
     void PlacePart(VoControl& control, Part part);
     Measure MeasureColumns(int count) const;
     int CountColumns(const VoControl& owner) const;
-    /// Calls `visit(control, row, column)` and answers the number of rows.
+    /// Calls `visit(control, row, column, isLabel)` and answers the number of rows.
     template <class Visit>
     int ForEachPlace(int columns, Visit visit) const;
     int GetColumnSpacing() const { return 3 * GetSpacing(); }
