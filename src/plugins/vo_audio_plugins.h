@@ -82,8 +82,9 @@
 //
 // SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They
 // look for it in `Samples`, `MultiSamples` and `SubSampleLibraries` below `VoAudioPlugins` in the folder of application
-// data, or where VoAudioPluginsConfiguration.cfg there says: `VoAudioPluginsConfiguration`
-// (audio/library/audio_plugins_configuration.h) tells. The sampler plays a file from anywhere:
+// data, or where `GlobalPath` in VoAudioPluginsConfiguration.cfg there says; a `VoAudioPluginsConfiguration` of your
+// own (audio/library/audio_plugins_configuration.h) tells. `VoHostLibrary` writes that path on the first start. Without
+// it, do so yourself: else the library writes down the current folder. The sampler plays a file from anywhere:
 //   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
 //   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays
 // One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
