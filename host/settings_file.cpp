@@ -10,32 +10,31 @@
 namespace {
 
 /// Raises for a document that isn't the plug-in's, and tells which names in it mean nothing to the plug-in.
-void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, VoXMLItem document) {
+void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, const VoXMLItem& document) {
     const VoString owner = document.GetAttribute("plugin");
     if (!owner.IsEmpty() && !VoSameName(owner, name))
         VoThrow(VoFormat("\"{0}\" has the settings of {1}, not of {2}.", path, owner, name), kVoBadData);
 
-    VoXMLItem own("settings");
+    VoXMLItem own("settings"), replaced(document);
     own.SetAttribute("plugin", name);
     plugin.Call(kVoSaveSettings, &own);
-    // Earlier versions kept what lies in an item beside it, under names that begin with the item's.
+    plugin.Call(kVoSaveSettings, &replaced); // leaves out what stood for something in earlier versions
+    // Those kept what lies in an item beside it, under names that begin with the item's.
     const auto isOwn = [&](const VoString& found) {
         return own.FindAttribute(found) || std::ranges::any_of(own.GetSubItems(), [&](const VoXMLItem* item) {
                    return found.StartsWithName(item->GetName());
                });
     };
-    const bool isSettings =
-        VoSameName(document.GetName(), own.GetName()) || // other hosts may call them anything
-        std::ranges::any_of(document.GetAttributes(), isOwn, &VoAttribute::name) ||
-        std::ranges::any_of(std::as_const(document).GetSubItems(), isOwn, &VoXMLItem::GetName);
-    if (!isSettings)
-        VoThrow(VoFormat("\"{0}\" has no settings of {1}.", path, name), kVoBadData);
-
-    plugin.Call(kVoSaveSettings, &document); // leaves out what stood for something in earlier versions
     VoStringList foreign;
     for (const VoAttribute& attribute : document.GetAttributes())
-        if (!isOwn(attribute.name))
+        if (!isOwn(attribute.name) && replaced.FindAttribute(attribute.name))
             foreign.push_back(attribute.name);
+    const bool isSettings =
+        VoSameName(document.GetName(), own.GetName()) || // other hosts may call them anything
+        foreign.size() < document.GetAttributes().size() ||
+        std::ranges::any_of(document.GetSubItems(), isOwn, &VoXMLItem::GetName);
+    if (!isSettings)
+        VoThrow(VoFormat("\"{0}\" has no settings of {1}.", path, name), kVoBadData);
     if (!foreign.empty())
         VoWarn(
             VoFormat("\"{0}\" has names that mean nothing to {1}: {2}. Saved settings show the right ones.",

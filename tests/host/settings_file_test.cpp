@@ -70,7 +70,7 @@ TEST_F(SettingsFile, TakesOldSettings) {
     const std::pair<const char*, const char*> cases[] = {
         {"Tremolo", R"(<settings shape="5"/>)"},
         {"BandPass", R"(<settings parameterhighres="0.5"/>)"},
-        {"Equalizer", R"(<settings parameterhighfreq="3" parameterhighgain="6"/>)"},
+        {"Equalizer", R"(<Preset parameterhighfreq="3" parameterhighgain="6"/>)"},
         {"MultiSampler", R"(<settings volume0="1"/>)"},
         {"Synthesizer4NN", R"(<settings envelope1volume="1"/>)"},
         {"Tremolo", R"(<settings parameterdepth="0.5" parameterrate="1"/>)"}, // those of an autopan
