@@ -189,7 +189,7 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         press() { xdotool keydown $1 key $2 keyup $1; }
         # What the edit holds, by the clipboard.
         copied() {
-            printf waiting | xclip -selection clipboard
+            printf waiting | xclip -selection clipboard >/dev/null # else a failure waits for its end
             press $control $a; press $control $c
             wait_for 'the copied text' '[ "$(xclip -o -selection clipboard)" != waiting ]'
             xclip -o -selection clipboard
