@@ -73,36 +73,52 @@ double VoGetDotsPerInch() {
     return size > 0 ? std::hypot(main->width, main->height) / size * kInch : 0;
 }
 
-bool VoIsNativeMaximized(SDL_Window& window) {
-    const Native own(window);
-    constexpr long kMost = 64;
-    Atom type = None;
+namespace {
+
+/// Atoms or windows.
+std::vector<unsigned long> GetList(Display* display, Window window, const char* name, Atom type) {
+    constexpr long kMost = 1024;
     int format = 0;
     unsigned long count = 0, left = 0;
     unsigned char* data = nullptr;
-    XGetWindowProperty(own.display, own.window, XInternAtom(own.display, "_NET_WM_STATE", False), 0, kMost,
-                       False, XA_ATOM, &type, &format, &count, &left, &data);
+    XGetWindowProperty(display, window, XInternAtom(display, name, False), 0, kMost, False, type, &type,
+                       &format, &count, &left, &data);
     const std::unique_ptr<unsigned char, int (*)(void*)> owner(data, XFree);
-    const std::span states(reinterpret_cast<const Atom*>(data), count);
-    // Some managers maximize a window in height only to make it fill a half of the screen.
-    return std::ranges::count(states, XInternAtom(own.display, "_NET_WM_STATE_MAXIMIZED_HORZ", False)) != 0;
+    const std::span list(reinterpret_cast<const unsigned long*>(data), data ? count : 0);
+    return {list.begin(), list.end()};
 }
 
-bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place) {
-    constexpr VoPoint kInside = {20, 10}; // of a caption, whose corners are round
-    Display* const display = Native(window).display;
-    const Window root = DefaultRootWindow(display);
-    Window found = root, next = root, child = None;
-    VoPoint point;
-    // The uppermost there. Window managers put frames around windows.
-    while (next != None && XTranslateCoordinates(display, root, next, place.left + kInside.x,
-                                                 place.top + kInside.y, &point.x, &point.y, &child) != 0) {
-        found = next;
-        next = child;
+std::string GetProgram(Display* display, Window window) {
+    XClassHint hint{};
+    XGetClassHint(display, window, &hint);
+    const std::unique_ptr<char, int (*)(void*)> name(hint.res_name, XFree), program(hint.res_class, XFree);
+    return program ? program.get() : "";
+}
+
+} // namespace
+
+bool VoIsNativeMaximized(SDL_Window& window) {
+    const Native own(window);
+    // Some managers maximize a window in height only to make it fill a half of the screen.
+    return std::ranges::count(GetList(own.display, own.window, "_NET_WM_STATE", XA_ATOM),
+                              XInternAtom(own.display, "_NET_WM_STATE_MAXIMIZED_HORZ", False)) != 0;
+}
+
+std::optional<VoPoint> VoFindHiddenPanel(SDL_Window& window, const VoRect& place) {
+    constexpr VoPoint kCaption = {20, 10};
+    const Native own(window);
+    const Window root = DefaultRootWindow(own.display);
+    for (const Window other : GetList(own.display, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
+        XWindowAttributes shown{};
+        VoPoint corner;
+        Window child = None;
+        if (XGetWindowAttributes(own.display, other, &shown) != 0 && shown.map_state == IsViewable &&
+            XTranslateCoordinates(own.display, other, root, 0, 0, &corner.x, &corner.y, &child) != 0 &&
+            place.Contains(corner + kCaption) &&
+            GetProgram(own.display, other) == GetProgram(own.display, own.window))
+            return corner;
     }
-    XWindowAttributes shape{};
-    return found != root && point == kInside && XGetWindowAttributes(display, found, &shape) != 0 &&
-           VoPoint{shape.width, shape.height} == place.GetSize();
+    return std::nullopt;
 }
 
 VoPoint VoGetNativePosition(SDL_Window& window) {

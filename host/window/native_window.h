@@ -22,8 +22,8 @@ void VoSetServerEnd(std::function<void()> finish);
 double VoGetDotsPerInch();
 /// Whether the window manager gives the window the whole screen. SDL 3 doesn't know of one that opened like that.
 bool VoIsNativeMaximized(SDL_Window& window);
-/// Whether another window would be hidden there, such as that of the same panel in another program.
-bool VoIsPlaceTaken(SDL_Window& window, const VoRect& place);
+/// The corner of another panel, also of another program's, whose caption a window would hide there.
+std::optional<VoPoint> VoFindHiddenPanel(SDL_Window& window, const VoRect& place);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
 VoPoint VoGetNativePosition(SDL_Window& window);
 /// Before the window is shown: it lies above its owner. SDL 3 would also keep the owner from being used.

@@ -36,9 +36,13 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
         VoOwnNativeWindow(*window_, *owner->window_);
     if (!owner && !isMenu_) {
         const int step = control.ScaleHeight(30); // shows the other's caption
+        const VoPoint corner = {asked_.left, asked_.top};
+        const VoRect screen = desktop.GetScreenWorkArea(&corner);
         VoRect place = asked_;
-        while (VoIsPlaceTaken(*window_, place))
-            place = place + VoPoint{step, step};
+        while (const auto hidden = VoFindHiddenPanel(*window_, place)) {
+            place = VoRectAt(*hidden + VoPoint{step, step}, place.GetSize());
+            place = VoMoveInto(place, {place.left, screen.top, place.right, screen.bottom});
+        }
         if (place != asked_)
             desktop.MoveWindow(control, {place.left, place.top});
     }

@@ -229,6 +229,14 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         await 2
         measure $(other)
         [ "$((X - left)) $((Y - top)) $WIDTH" = "30 30 $width" ]
+        # So does a larger panel, which has room for both.
+        "$1" panel Limiter &
+        larger=$!
+        await 3
+        measure $(xdotool search --onlyvisible --name VoLimiter)
+        [ $((X - left)) = 60 ]
+        kill $larger
+        await 2
 
         # A press that brings a window to the front goes on as a drag, also when the program hears of both late.
         kill -STOP $program
