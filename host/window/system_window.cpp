@@ -40,8 +40,11 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
         const VoRect screen = desktop.GetScreenWorkArea(&corner);
         VoRect place = asked_;
         while (const auto hidden = VoFindHiddenPanel(*window_, place)) {
-            place = VoRectAt(*hidden + VoPoint{step, step}, place.GetSize());
-            place = VoMoveInto(place, {place.left, screen.top, place.right, screen.bottom});
+            const VoRect aside = VoRectAt(*hidden + VoPoint{step, step}, place.GetSize());
+            const VoRect inside = VoMoveInto(aside, screen);
+            if (inside.left != aside.left) // no more room
+                break;
+            place = inside;
         }
         if (place != asked_)
             desktop.MoveWindow(control, {place.left, place.top});
