@@ -18,7 +18,7 @@ using Clock = std::chrono::steady_clock;
 std::atomic<int> lastSignal = 0;
 std::atomic<Clock::time_point> lastTime;
 std::atomic<bool> hasSender = false; ///< else a named pipe may wait for one for ever
-std::atomic<bool> isStopped = false; ///< no more is read, whatever the sender does
+std::atomic<bool> isStopped = false; ///< a second later no more is read, whatever the sender does
 
 extern "C" void EndSound(int signal) {
     constexpr std::chrono::seconds kMashing(2);
@@ -28,16 +28,17 @@ extern "C" void EndSound(int signal) {
         return;
     if (isStopped || !hasSender)
         VoEndBySignal(signal);
-    isStopped = isFurther || signal == SIGTERM; // which may come to this program alone
     lastTime = now;
+    isStopped = isFurther || signal == SIGTERM; // which may come to this program alone
     lastSignal = signal;
 }
 
 /// Whether a pipe has something to read, if only its end.
 bool WaitForMore(const VoSystemFile& pipe) {
-    constexpr int kPause = 100; // ms: a signal may reach another thread
+    constexpr int kPause = 100;                    // ms: a signal may reach another thread
+    constexpr std::chrono::seconds kLastMoment(1); // for a sender that got the signal, too
     pollfd input{pipe.GetDescriptor(), POLLIN, 0};
-    while (!isStopped)
+    while (!isStopped || Clock::now() - lastTime.load() < kLastMoment)
         if (::poll(&input, 1, kPause) > 0)
             return true;
     return false;

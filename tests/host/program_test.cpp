@@ -147,6 +147,9 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     } cases[] = {
         {"cat live.wav", "kill -HUP $host $recorder", 0, true},
         {"cat live.wav; while printf 12345678; do sleep 0.01; done", untilItIsThere + "kill $host", 0, false},
+        // A whole chain gets the signal: the sender still has something.
+        {"head -c 700000 live.wav; until test -e ended; do sleep 0.01; done; tail -c +700001 live.wav; exit",
+         untilItIsThere + "kill $host; : >ended", 0, true},
         // This one wasn't to end so: a script with more of them ends, too.
         {"head -c 400000 in.wav", untilItIsThere + "kill -HUP $host $recorder", 128 + SIGHUP, false},
         {"cat live.wav", untilItIsThere + "kill -9 $host", 128 + SIGKILL, false},
