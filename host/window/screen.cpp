@@ -138,9 +138,7 @@ bool VoHostScreen::HandleNext() {
 int VoHostScreen::Clicks::Add(VoClick pressed, VoPoint at, std::uint32_t now) {
     constexpr std::uint32_t kQuick = 500;
     constexpr int kNear = 4;
-    const VoPoint way = at - place;
-    const bool follows =
-        pressed == button && now - time <= kQuick && std::abs(way.x) <= kNear && std::abs(way.y) <= kNear;
+    const bool follows = pressed == button && now - time <= kQuick && VoIsNear(at, place, kNear);
     count = follows ? count + 1 : 1;
     button = pressed;
     place = at;
@@ -171,9 +169,8 @@ void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
     if (!edges)
         return desktop_.MoveMouse(point);
     // A click on a caption is no drag.
-    constexpr int kStill = 3;
-    const VoPoint start = desktop_.GetMouse(), way = point - start;
-    if (std::abs(way.x) <= kStill && std::abs(way.y) <= kStill)
+    const VoPoint start = desktop_.GetMouse();
+    if (VoIsNear(point, start, kVoClickWay))
         return;
     ReleaseButton(VoClick::kLeft);
     VoHandOverDrag(window.GetNative(), start, *edges);

@@ -22,6 +22,10 @@ constexpr std::uint64_t VoGetDistance(std::int32_t a, std::int32_t b) {
     const std::int64_t distance = static_cast<std::int64_t>(b) - a;
     return static_cast<std::uint64_t>(distance < 0 ? -distance : distance);
 }
+/// Whether two places are at most so many pixels apart, across and down.
+constexpr bool VoIsNear(VoPoint a, VoPoint b, std::uint64_t pixels) {
+    return VoGetDistance(a.x, b.x) <= pixels && VoGetDistance(a.y, b.y) <= pixels;
+}
 
 /// The columns or the rows from a first to a last one.
 struct VoRange {

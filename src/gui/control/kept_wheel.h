@@ -2,7 +2,6 @@
 
 #include "gui/control/input_event.h"
 
-#include <cstdlib>
 #include <optional>
 
 /// Who scrolls or zooms by the wheel goes on to do so while the mouse rests: what comes under it isn't meant.
@@ -13,8 +12,8 @@ public:
     /// Whether this is such a turn. Sees all that the mouse does, for it may go away and come back, or press.
     bool Follow(const VoInputEvent& event) {
         constexpr int kStill = 8; // pixels
-        const VoPoint way = event.point - place_.value_or(event.point);
-        if (event.IsMouse() && (event.IsPress() || std::abs(way.x) > kStill || std::abs(way.y) > kStill))
+        const bool isStill = !place_ || VoIsNear(event.point, *place_, kStill);
+        if (event.IsMouse() && (event.IsPress() || !isStill))
             place_.reset();
         return event.kind == VoInputKind::kWheel && place_;
     }

@@ -353,7 +353,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         if (listOptions_.selectsOnMove && isOnItem())
             Press(event);
         else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable &&
-                 IsDrag(event.point))
+                 !VoIsNear(event.point, pressedAt_, kVoClickWay))
             DragSelectedTo(HitTest(event.point));
         return true;
     case VoInputKind::kRelease:
@@ -407,12 +407,6 @@ void VoListBox::SelectByInput(const VoInputEvent& event, int index) {
     if (!selectsRange)
         EnsureVisible(index);
     Notify(selectionChanged_, VoNotify::kYes);
-}
-
-/// A hand that trembles in a click drags nothing, also where the click has scrolled the list.
-bool VoListBox::IsDrag(VoPoint point) const {
-    const VoPoint way = point - pressedAt_;
-    return std::max(std::abs(way.x), std::abs(way.y)) > kVoClickWay;
 }
 
 /// The selected items move by as much as the one under the mouse, in their order and not past the ends.

@@ -146,7 +146,6 @@ private:
     void ScrollBy(Scroll scroll);
 
     void Press(const VoInputEvent& event);
-    bool IsDrag(VoPoint point) const;
     void DragSelectedTo(int index);
     void MoveItem(int from, int to);
     bool PressKey(const VoInputEvent& event);
@@ -160,6 +159,7 @@ private:
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
     bool isPressed_ = false; ///< the mouse was, on an item
+    /// Where. A hand that trembles there drags nothing, also when the click has scrolled the list.
     VoPoint pressedAt_;
     VoScrollBar& scrollBar_;
 

@@ -129,8 +129,7 @@ void VoTracker::StartFineDrag(const VoInputEvent& event) {
 
 /// A number that is taken and moved pulls the value along from where it stands.
 bool VoTracker::StartPull(const VoInputEvent& event, End end) {
-    const VoPoint way = event.point - pressed_;
-    if (!GetEnd(end) || (std::abs(way.x) <= kVoClickWay && std::abs(way.y) <= kVoClickWay))
+    if (!GetEnd(end) || VoIsNear(event.point, pressed_, kVoClickWay))
         return false;
     drag_ = Drag::kValue;
     pulledFrom_ = GetEnd(end)->GetNormalized();
