@@ -30,6 +30,14 @@ struct Native {
     Window window = None;
 };
 
+VoPoint GetPosition(Display* display, Window window) {
+    VoPoint position;
+    Window child = None;
+    XTranslateCoordinates(display, window, DefaultRootWindow(display), 0, 0, &position.x, &position.y,
+                          &child);
+    return position;
+}
+
 } // namespace
 
 void VoIgnoreNativeErrors() {
@@ -107,13 +115,11 @@ bool VoIsNativeMaximized(SDL_Window& window) {
 std::optional<VoPoint> VoFindHiddenPanel(SDL_Window& window, const VoRect& place) {
     constexpr VoPoint kCaption = {20, 10};
     const Native own(window);
-    const Window root = DefaultRootWindow(own.display);
-    for (const Window other : GetList(own.display, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
-        XWindowAttributes shown{};
-        VoPoint corner;
-        Window child = None;
+    for (const Window other :
+         GetList(own.display, DefaultRootWindow(own.display), "_NET_CLIENT_LIST", XA_WINDOW)) {
+        const VoPoint corner = GetPosition(own.display, other);
+        XWindowAttributes shown{}; // asked last: the window may have gone meanwhile
         if (XGetWindowAttributes(own.display, other, &shown) != 0 && shown.map_state == IsViewable &&
-            XTranslateCoordinates(own.display, other, root, 0, 0, &corner.x, &corner.y, &child) != 0 &&
             place.Contains(corner + kCaption) &&
             GetProgram(own.display, other) == GetProgram(own.display, own.window))
             return corner;
@@ -123,11 +129,7 @@ std::optional<VoPoint> VoFindHiddenPanel(SDL_Window& window, const VoRect& place
 
 VoPoint VoGetNativePosition(SDL_Window& window) {
     const Native own(window);
-    VoPoint position;
-    Window child = None;
-    XTranslateCoordinates(own.display, own.window, DefaultRootWindow(own.display), 0, 0, &position.x,
-                          &position.y, &child);
-    return position;
+    return GetPosition(own.display, own.window);
 }
 
 void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner) {
