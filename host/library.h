@@ -66,7 +66,7 @@ public:
     /// The caption of the heading above a parameter; empty when there is none.
     VoString FindHeading(const VoParameterDescriptor& parameter);
     /// How many codes the plug-in itself has sent so far.
-    int GetNotifications() const { return notificationCount_; }
+    int GetNotificationCount() const { return notificationCount_; }
     /// All that have come since the last call.
     std::vector<std::int32_t> TakeNotifications();
     /// A code has come. Only with windows is there somebody who delivers it.

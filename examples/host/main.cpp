@@ -2,7 +2,7 @@
 // the synthesizer play one voice. plugins/vo_audio_plugins.h is the manual to the commands.
 #include "audio/plugin/written_parameter.h"
 #include "data/xml/item.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/sound_reader.h"
 #include "host/sound/wave_writer.h"
 #include "plugins/vo_audio_plugins.h"

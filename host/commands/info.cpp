@@ -2,7 +2,7 @@
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/commands/table.h"
-#include "host/session.h"
+#include "host/plugins.h"
 
 namespace {
 

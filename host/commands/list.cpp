@@ -1,6 +1,6 @@
 #include "host/commands/commands.h"
 #include "host/commands/table.h"
-#include "host/session.h"
+#include "host/plugins.h"
 
 namespace {
 

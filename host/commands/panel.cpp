@@ -3,7 +3,7 @@
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
 #include "host/commands/stage.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/effect_loop.h"
 #include "host/sound/note_loop.h"
 #include "host/sound/speaker.h"

@@ -6,7 +6,7 @@
 #include "host/commands/commands.h"
 #include "host/commands/progress.h"
 #include "host/commands/settings.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/wave_writer.h"
 #include "host/sound_home.h"
 #include "plugins/common/missing_sound.h"

@@ -3,7 +3,7 @@
 #include "host/commands/commands.h"
 #include "host/commands/progress.h"
 #include "host/commands/settings.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/live_input.h"
 #include "host/sound/sound_threads.h"
 

@@ -4,7 +4,7 @@
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/settings_file.h"
 #include "plugins/vo_audio_plugins.h"
 

@@ -6,7 +6,7 @@
 #include "core/text/formatter.h"
 #include "host/demonstration/demonstration_sounds.h"
 #include "host/look/host_style.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/effect_loop.h"
 #include "host/sound/note_loop.h"
 #include "host/sound/wave_writer.h"

@@ -3,7 +3,7 @@
 #include "audio/dsp/vector_ops.h"
 #include "core/files/path.h"
 #include "core/stream/memory_stream.h"
-#include "host/demonstration/sounds.h"
+#include "host/demonstration/instrument_files.h"
 #include "host/sound/wave_writer.h"
 #include "host/sound_home.h"
 #include "plugins/vo_audio_plugins.h"

@@ -20,7 +20,7 @@ VoHostNoteLoop::~VoHostNoteLoop() {
 void VoHostNoteLoop::Play(VoChannels block) {
     block.Clear();
     if (!voice_) {
-        voiceStart_ = plugin_.GetNotifications();
+        voiceStart_ = plugin_.GetNotificationCount();
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
         if (plugin_.Call(kVoStartVoice, &request) != 0) {
             voice_ = nullptr; // there is nothing to play
@@ -39,7 +39,7 @@ void VoHostNoteLoop::Play(VoChannels block) {
 }
 
 void VoHostNoteLoop::FollowSettings() {
-    const int now = plugin_.GetNotifications();
+    const int now = plugin_.GetNotificationCount();
     VoXMLItem settings("settings");
     plugin_.Call(kVoSaveSettings, &settings);
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),

@@ -61,7 +61,7 @@
 // is. `kVoSkip` may stand for a block while the input is silent, the last output was silent, too, and `kVoIsSilent`
 // answers 1: filters ring on in spite of that answer.
 // `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) bring whole
-// sounds; `VoProcessSound` (host/session.h) sends one through an effect and leaves out what would make it late.
+// sounds; `VoProcessSound` (host/plugins.h) sends one through an effect and leaves out what would make it late.
 //
 // A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
 // comes out after it, and all settings count from the first sample. Those that change while sound passes fade
@@ -77,7 +77,7 @@
 //
 // AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
 // once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
-// would listen ends in silence. `VoPlayNote` (host/session.h) takes its time with `isInTime`. What has sounded once is
+// would listen ends in silence. `VoPlayNote` (host/plugins.h) takes its time with `isInTime`. What has sounded once is
 // there for as long as the settings name that file.
 //
 // SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They

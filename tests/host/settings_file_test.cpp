@@ -1,6 +1,6 @@
 #include "host/settings_file.h"
 
-#include "host/session.h"
+#include "host/plugins.h"
 #include "support/any_host.h"
 #include "support/temporary_folder.h"
 #include "support/xml_text.h"

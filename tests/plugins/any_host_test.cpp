@@ -1,7 +1,7 @@
 #include "audio/plugin/written_parameter.h"
 #include "core/error/exception.h"
 #include "host/demonstration/demonstration_sounds.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
 #include "support/any_host.h"

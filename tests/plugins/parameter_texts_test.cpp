@@ -1,6 +1,6 @@
 #include "audio/plugin/written_parameter.h"
 #include "host/commands/settings.h"
-#include "host/session.h"
+#include "host/plugins.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "host/demonstration/demonstration_sounds.h"
 #include "host/look/plain_style.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/window/plugin_window.h"
 #include "support/random_document.h"
 #include "support/temporary_folder.h"

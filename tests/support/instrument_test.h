@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/wave_writer.h"
 #include "support/environment.h"
 #include "support/temporary_folder.h"

@@ -1,6 +1,6 @@
 #include "core/error/exception.h"
 #include "host/commands/command_line.h"
-#include "host/session.h"
+#include "host/plugins.h"
 
 #include <gtest/gtest.h>
 

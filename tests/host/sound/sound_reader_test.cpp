@@ -1,6 +1,6 @@
 #include "host/sound/sound_reader.h"
 
-#include "host/session.h"
+#include "host/plugins.h"
 #include "host/sound/sound_threads.h"
 #include "host/sound/wave_writer.h"
 #include "support/binary_text.h"

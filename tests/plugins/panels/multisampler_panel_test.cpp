@@ -1,5 +1,5 @@
 #include "gui/controls/button.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
 #include "tests/audio/samples/multisample_file.h"

@@ -1,6 +1,6 @@
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/editors/graph_editor.h"
-#include "host/session.h"
+#include "host/plugins.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
 #include "support/instrument_test.h"

@@ -1,4 +1,4 @@
-#include "host/session.h"
+#include "host/plugins.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
 #include "tests/audio/samples/subsample_file.h"

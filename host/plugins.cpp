@@ -1,4 +1,4 @@
-#include "host/session.h"
+#include "host/plugins.h"
 
 #include "core/error/exception.h"
 #include "core/text/formatter.h"

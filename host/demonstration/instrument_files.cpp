@@ -1,4 +1,4 @@
-#include "host/demonstration/sounds.h"
+#include "host/demonstration/instrument_files.h"
 
 #include "audio/dsp/real_fft.h"
 #include "audio/dsp/vector_ops.h"
