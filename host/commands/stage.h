@@ -7,7 +7,11 @@
 
 /// Options of every command that shows windows.
 inline constexpr VoOption kVoStageOptions[] = {
-    {"--input", "SCRIPT", "a script uses the window in place of a person (\"-\": standard input)"},
+    {"--input", "SCRIPT",
+     "a script uses the window in place of a person (\"-\": standard input). Its lines: move X Y, "
+     "move CONTROL, click, click right, doubleclick, press, release, wheel 120, key Ctrl+Z, keydown KEY, "
+     "keyup KEY, hold Shift, letgo Shift, type TEXT, wait MILLISECONDS, resize WIDTH HEIGHT, close, tree, "
+     "picture OUT.png; for plug-ins also load FILE, save FILE"},
     {"--picture", "OUT.png", "draws what is to be seen at the end, or at once without a script"},
     {"--tree", nullptr, "prints the controls at the end"},
     {"--size", "WxH", "the window's first size"},

@@ -2,8 +2,8 @@
 
 #include "host/sound/sound_threads.h"
 
-/// Reads a sound file again and again, as it is by then: parts may come in another format. There is always something to
-/// play, however long it is and however slow the disk.
+/// Reads a sound file again and again, as it is by then: parts may come in another format. However long it is, the next two
+/// seconds are there already: only a disk that stands still for longer is heard.
 class VoRoundReader {
 public:
     /// Raises what is wrong with the file. No pipe: it can't begin anew.

@@ -10,6 +10,14 @@
 
 class VoWaveStart;
 
+// How a file becomes sound, from the bottom up:
+//   VoSoundStream   its bytes, also those of a pipe, which come only once (live_input.h: what Ctrl-C does to them)
+//   VoWaveStart     the header of a WAVE file whose samples are taken as they come
+//   VoSoundHeader   what other headers say of their length, and what libsndfile would misunderstand in them
+//   VoSoundSource   decodes: one class for each library that can, chosen by the first bytes
+//   VoSoundReader   all of this for whoever wants parts of a sound, and a word on what is wrong with it
+// What is packed in a pipe is collected in a temporary file first, since most sources go back and forth.
+
 /// Reads a sound file from its start to its end, a part at a time: any kind that recording tools write, also from a
 /// pipe; "-" is the standard input. Samples lie between -1 and 1, those of floating point as they are.
 class VoSoundReader {

@@ -58,7 +58,7 @@ void VoHostSpeaker::Open() {
     if (device_ == 0) {
         std::fputs("No sound device can be used here: the panel works in silence.\n", stderr);
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        // Which takes as much time for the sound.
+        // A device that nobody hears, but which asks for the sound as fast: what moves with it still does.
         SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
         open();
     }

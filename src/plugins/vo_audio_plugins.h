@@ -78,13 +78,15 @@
 // AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
 // once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
 // would listen ends in silence. `VoPlayNote` (host/plugins.h) takes its time with `isInTime`. What has sounded once is
-// there for as long as the settings name that file.
+// there for as long as the settings name that file. The synthesizer's noise is another one in every take: two exports of
+// a song differ, too, where it plays.
 //
 // SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They
 // look for it in `Samples`, `MultiSamples` and `SubSampleLibraries` below `VoAudioPlugins` in the folder of application
 // data, or where `GlobalPath` in VoAudioPluginsConfiguration.cfg there says; a `VoAudioPluginsConfiguration` of your
 // own (audio/library/audio_plugins_configuration.h) tells. `VoHostLibrary` writes that path on the first start. Without
-// it, do so yourself: else the library writes down the current folder. The sampler plays a file from anywhere:
+// it, call `VoGiveSoundsAHome` (host/sound_home.h) before you load the library, which else writes down the current
+// folder. The sampler plays a file from anywhere:
 //   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
 //   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays
 // One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
@@ -119,7 +121,9 @@
 //   equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 //
 // In this order: without windows and a style, a window can't be made. `VoHostScreen` takes all events of SDL: where you
-// use it yourself, show panels in a window of your own.
+// use it yourself, show panels in a window of your own. Regular work of your host goes into a `VoHostInput` around the
+// screen: its `HandleNext` does that work and answers what the screen's does, some sixty times a second, also while a
+// dialog is open.
 //
 // A LOOK OF YOUR OWN is a `VoStyle` (gui/control/style.h) in place of the `VoHostStyle`. Derived from `VoHostStyleBase`
 // (host/look/style_base.h), it has captions whose buttons work.
