@@ -11,7 +11,7 @@ show() {
     if [ -t 2 ]; then
         printf '\r%s: %s\e[K' "$title" "$count" >&2
         is_open=1
-    elif ((percent / 10 > tenth)); then
+    elif ((percent / 10 != tenth)); then
         tenth=$((percent / 10))
         echo "$title: $count" >&2
     fi
