@@ -353,7 +353,7 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         if (listOptions_.selectsOnMove && isOnItem())
             Press(event);
         else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable &&
-                 !VoIsNear(event.point, pressedAt_, kVoClickWay))
+                 !(pressedAt_ && VoIsNear(event.point, *pressedAt_, kVoClickWay)))
             DragSelectedTo(HitTest(event.point));
         return true;
     case VoInputKind::kRelease:
@@ -416,6 +416,7 @@ void VoListBox::DragSelectedTo(int index) {
         return;
     const VoGuiLock lock;
     MakeAllItems();
+    pressedAt_.reset(); // it may go back there
     const int distance = index - current;
     if (!listOptions_.isMultiSelect) {
         MoveItem(current, index);

@@ -159,8 +159,8 @@ private:
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItem(index); }};
     bool isPressed_ = false; ///< the mouse was, on an item
-    /// Where. A hand that trembles there drags nothing, also when the click has scrolled the list.
-    VoPoint pressedAt_;
+    /// Where, until an item moves. A hand that trembles there drags nothing, also when the click has scrolled the list.
+    std::optional<VoPoint> pressedAt_;
     VoScrollBar& scrollBar_;
 
     VoNotifyEvent selectionChanged_;

@@ -191,6 +191,8 @@ TEST_F(ListBoxTest, DragsNothingWhereAHandTremblesInAClick) {
     const VoPoint edge = GetPlaceOf(2) - VoPoint{0, 6};
     hands.Drag({edge, edge + VoPoint{0, 3}});
     EXPECT_EQ(GetNames(), "0123");
+    hands.Drag({edge, edge + VoPoint{0, 4}, edge});
+    EXPECT_EQ(GetNames(), "0123") << "back where it was";
     hands.Drag({edge, edge + VoPoint{0, 4}});
     EXPECT_EQ(GetNames(), "0213");
 }
