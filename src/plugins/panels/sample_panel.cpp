@@ -68,10 +68,14 @@ void VoSamplePanel::ChangeRoot() {
     if (!GetSelector())
         return;
     const bool looksForMissing = IsMissing(); // somebody may have moved it
+    if (file_.isCustom)
+        ownFile_ = file_;
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));
     if (!looksForMissing)
         TakeMarkedFile();
+    if (file_.isCustom && file_.name.IsEmpty())
+        file_ = ownFile_; // its disk may be away
     ReadFile();
 }
 

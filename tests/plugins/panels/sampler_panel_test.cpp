@@ -121,6 +121,10 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), VoString("~/own"));
 
     std::filesystem::rename(folder / "own", folder / "away");
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    Click("customsamplepath");
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     window.OpenPanel();
