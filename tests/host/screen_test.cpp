@@ -263,6 +263,13 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
 TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
     const int status = Use(R"bash(
+        # Before there is anything to save, it just ends.
+        sleep 300 | "$1" panel Delay --set feedback=0.2 --sound - 2>told &
+        panel=$!
+        wait_for 'the settings' '[ -s told ]'
+        kill $panel
+        wait_for 'the end of a panel that waits for its sound' '! kill -0 $panel 2>/dev/null'
+
         for end in "kill -HUP" "kill -9 $(pgrep -P $$ Xvfb) ; :"; do
             "$1" panel Delay --set feedback=0.2 --save delay.xml &
             panel=$!
