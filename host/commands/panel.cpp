@@ -9,6 +9,8 @@
 #include "host/sound/speaker.h"
 #include "host/window/plugin_window.h"
 
+#include <unistd.h>
+
 namespace {
 
 /// What a script can do beside a person: that which hosts do.
@@ -52,9 +54,12 @@ void ShowPanel(const VoCommandLine& line) {
     else if (file || listing.isInstrument)
         speaker = std::make_unique<VoHostSpeaker>(*sound);
     stage.Run(window, [&] {
-        speaker.reset();
+        window.ClosePanel(); // what was typed last counts
         VoSaveSettings(*plugin, line);
     });
+    ::alarm(5); // seconds: where the sound server hangs, the program ends all the same
+    speaker.reset();
+    ::alarm(0);
 }
 
 constexpr VoOption kOwnPanelOptions[] = {

@@ -295,7 +295,7 @@ TEST_F(Program, TellsHostsTheWholePath) {
 
 TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
     const VoEnvironmentVariable home("HOME", folder_.GetPath()),
-        config("XDG_CONFIG_HOME", folder_ / "config");
+        config("XDG_CONFIG_HOME", folder_ / "config"), data("XDG_DATA_HOME", folder_ / "data");
     WriteWholeFile(folder_ / "script", "save before.xml\n"
                                        "move save\nclick\ntype song\nkey Enter\n"
                                        "move feedback\nwheel 120\nsave changed.xml\n"
@@ -309,6 +309,14 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
     EXPECT_NE(ReadWholeFile(folder_ / "changed.xml"), before);
     EXPECT_EQ(ReadWholeFile(folder_ / "song.xml"), before) << "replaced without an answer";
     EXPECT_EQ(ReadWholeFile(folder_ / "after.xml"), before);
+
+    std::filesystem::create_directory(folder_ / "kit");
+    std::filesystem::copy(folder_ / "in.wav", folder_ / "kit");
+    const std::string kit = (folder_ / "kit").string();
+    WriteWholeFile(folder_ / "script",
+                   "move customsamplepath\nclick\nmove CustomSamplePathEdit\nclick\nkey Ctrl+A\ntype " + kit);
+    EXPECT_EQ(Run("panel Sampler --input script --save kit.xml"), 0) << complaint_;
+    EXPECT_NE(ReadWholeFile(folder_ / "kit.xml").find("\"in.wav\""), std::string::npos) << "typed last";
 }
 
 TEST_F(Program, LoadsSettingsOfEarlierVersions) {
