@@ -1,6 +1,7 @@
 #include "host/sound/note_loop.h"
 
 #include "audio/plugin/stream_plugin.h"
+#include "core/stream/memory_stream.h"
 #include "core/text/formatter.h"
 #include "plugins/vo_audio_plugins.h"
 
@@ -40,10 +41,16 @@ void VoHostNoteLoop::Play(VoChannels block) {
 
 void VoHostNoteLoop::FollowSettings() {
     const int now = plugin_.GetNotificationCount();
+    if (std::exchange(followed_, now) == now)
+        return;
     VoXMLItem settings("settings");
     plugin_.Call(kVoSaveSettings, &settings);
     const VoString file = VoFormat("{0}/{1}/{2}", settings.GetAttribute("CustomSamplePath"),
                                    settings.GetAttribute("subpath"), settings.GetAttribute("filename"));
-    if (std::exchange(file_, file) != file)
+    VoMemoryStream text;
+    settings.Write(text);
+    // What is told but doesn't show in the settings is another sound by the same name.
+    const bool isSame = std::exchange(settings_, text.GetBlock()) == text.GetBlock();
+    if (std::exchange(file_, file) != file || isSame)
         fileChange_ = now;
 }

@@ -18,7 +18,8 @@ private:
 
     void* voice_ = nullptr;
     VoString file_; ///< that the instrument plays
+    VoByteBuffer settings_;
     // When something happened, by the number of things that the plug-in had told until then.
-    int voiceStart_ = 0;
+    int voiceStart_ = 0, followed_ = -1;
     std::atomic<int> fileChange_ = 0; ///< notes from before play another file than the next will
 };

@@ -148,12 +148,14 @@ protected:
 };
 
 TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
-    for (const float level : {0.25F, 0.5F}) {
+    const auto record = [this](const char* name, float level) {
         VoSampleBuffer sound;
         sound.SetFormat(1, 44100, 10 * 44100, true);
         std::fill_n(sound[0], sound.GetLength(), level);
-        folder.AddSample(level == 0.5F ? "Samples/b.wav" : "Samples/a.wav", sound);
-    }
+        folder.AddSample(name, sound);
+    };
+    record("Samples/a.wav", 0.25F);
+    record("Samples/b.wav", 0.5F);
     Load(R"(<settings filename="a.wav"/>)");
     VoHostNoteLoop loop(plugin);
     const auto play = [&] {
@@ -170,6 +172,9 @@ TEST_F(LoopedSampler, PlaysAnotherSampleAtOnce) {
     EXPECT_EQ(change[0][0], 0.25F);
     EXPECT_LT(change[0][511], 0.001F) << "without a click";
     EXPECT_EQ(change[0][4000], 0.5F);
+    record("Samples/b.wav", 0.125F);
+    Load(R"(<settings filename="b.wav"/>)");
+    EXPECT_EQ(play()[0][4000], 0.125F) << "exported anew under the same name";
 
     Load("<settings/>");
     play();
