@@ -52,8 +52,8 @@ void Process(const VoCommandLine& line) {
     if (listing.needsTwoChannels && channels == 1)
         VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
     VoWaveWriter output(arguments[2], channels, rate, length, isLive);
-    const int fewBlocks = block * std::max(1, 2048 / block); // frames: somebody may listen behind a pipe
-    Send(input, run, output, isLive ? fewBlocks : run.GetPartLength(), length);
+    const int few = line.Has("--block") ? 64 : 2048; // frames: somebody may play, and listen behind a pipe
+    Send(input, run, output, isLive ? block * std::max(1, few / block) : run.GetPartLength(), length);
     if (isLive && input.IsCut()) // stays beside an old take, and replaces none
         VoThrow(input.GetWarning(), kVoBadData);
     output.Close();
