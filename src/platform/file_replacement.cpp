@@ -180,16 +180,13 @@ bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name
 }
 
 bool VoFileReplacement::WriteOver(VoSystemFile& file) {
-    const int refusal = errno;
     if (!file.IsOpen())
         file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
-    VoSystemFile target(
-        ::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
-    if (!file.IsOpen() || !target.IsOpen()) {
-        errno = refusal;
-        return false;
-    }
-    if (!MakeRoom(target, file.GetSize()))
+    VoSystemFile target(::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CLOEXEC));
+    if (!target.IsOpen()) // folders like /tmp refuse to "create" what another person has there
+        target = VoSystemFile(
+            ::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
+    if (!file.IsOpen() || !target.IsOpen() || !MakeRoom(target, file.GetSize()))
         return false;
     Keep(file); // from now on the old one is lost, whatever comes
     return CopyOver(file, target) && target.Close();

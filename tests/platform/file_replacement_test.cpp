@@ -142,6 +142,7 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderLetsNobodyReplaceIt) {
     const std::string older(100'000, 'o'), newer(200'000, 'n');
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "open", older);
+    ::chown((folder / "open").c_str(), 65533, 65533); // as in /tmp: neither the folder's owner nor who saves
     ::chmod((folder / "open").c_str(), 0666);
     ::chmod(folder.GetPath().c_str(), 01777);
     const auto replaceAsAnyUser = [&] {
