@@ -51,6 +51,13 @@ bool IsGrowing(const VoSystemFile& folder, const std::string& name) {
     return file.IsOpen() && ::lockf(file.GetDescriptor(), F_TEST, 0) != 0 && errno == EACCES;
 }
 
+/// When a file was written last, which tells it from all others; 0 where there is none. An open file answers to "".
+std::int64_t TimeOf(const VoSystemFile& folder, const std::string& name) {
+    struct stat file {};
+    ::fstatat(folder.GetDescriptor(), name.c_str(), &file, AT_EMPTY_PATH);
+    return file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
+}
+
 /// Lets a file grow, if there is room for it.
 bool MakeRoom(VoSystemFile& file, std::int64_t size) {
     const std::int64_t oldSize = file.GetSize();
@@ -130,13 +137,21 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
 bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     if (name_.empty())
         return file.Close();
+    if (isKept_ && TimeOf(folder_, temporary_) != TimeOf(file, ""))
+        temporary_.clear(); // somebody has deleted it, or has moved another file there
     // Without this a power failure could leave the new name with none of the new bytes.
     // Network drives tell when they close a file whether it has arrived.
     const bool arrived =
         waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporary_.empty() || file.Close();
     if (!arrived)
         return false;
-    if (isBusy_ || IsGrowing(folder_, name_)) {
+    const std::int64_t there = TimeOf(folder_, name_);
+    const bool isAnother = isKept_ && temporary_ != name_ && there != 0 && there != old_;
+    if (isAnother || IsGrowing(folder_, name_)) {
+        if (isKept_ && temporary_.empty()) { // it would be lost with its last name
+            name_ = temporary_ = FindFreeName();
+            isKept_ = WriteOver(file);
+        }
         errno = EBUSY;
         return false;
     }
@@ -153,9 +168,14 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
 void VoFileReplacement::Keep(const VoSystemFile& file) {
     if (isKept_ || name_.empty())
         return;
+    old_ = IsGrowing(folder_, name_) ? 0 : TimeOf(folder_, name_);
+    ::lockf(file.GetDescriptor(), F_TLOCK, 0); // for `IsGrowing`
+    isKept_ = Rename(file, FindFreeName());
+}
+
+std::string VoFileReplacement::FindFreeName() const {
     const std::filesystem::path wanted = name_;
     std::string name = name_;
-    isBusy_ = IsGrowing(folder_, name_);
     const auto isTaken = [&] {
         struct stat other {};
         return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 &&
@@ -163,13 +183,12 @@ void VoFileReplacement::Keep(const VoSystemFile& file) {
     };
     for (int number = 2; isTaken(); ++number)
         name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();
-    ::lockf(file.GetDescriptor(), F_TLOCK, 0); // for `IsGrowing`
-    isKept_ = Rename(file, name);
+    return name;
 }
 
 bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name) {
     const int folder = folder_.GetDescriptor();
-    if (temporary_.empty())
+    if (temporary_.empty() && !isKept_)
         temporary_ = MakeUnusedName([&](const char* unused) {
             return ::linkat(AT_FDCWD, PathOf(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
         });
@@ -200,7 +219,6 @@ void VoFileReplacement::Discard() {
     if (!temporary_.empty() && !isKept_)
         ::unlinkat(folder_.GetDescriptor(), temporary_.c_str(), 0);
     isKept_ = false;
-    isBusy_ = false;
     temporary_.clear();
     name_.clear();
     folder_.Close();

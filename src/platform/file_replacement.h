@@ -25,15 +25,18 @@ public:
     /// the power fail within seconds, neither version may be there.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     /// From now on the new version stays, whatever comes, if the system allows it, and nobody else replaces it until it is
-    /// complete. Till then it bears a free name beside an old file that holds something, "take 2.wav" for "take.wav".
+    /// complete. Till then it bears a free name beside an old file that holds something, "take 2.wav" for "take.wav"; and for
+    /// good, where another file has come to stand there meanwhile.
     void Keep(const VoSystemFile& file);
-    bool IsKept() const { return isKept_; }
+    bool IsKept() const { return isKept_ && !temporary_.empty(); }
     void Discard();
     /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however
     /// the program ends.
     std::string GetTemporaryPath() const;
 
 private:
+    /// The first of "take.wav", "take 2.wav" and so on that nothing of worth bears.
+    std::string FindFreeName() const;
     /// Gives the new version that name, whatever else bears it.
     bool Rename(const VoSystemFile& file, const std::string& name);
     /// Copies the new version to where it can't be moved.
@@ -45,5 +48,5 @@ private:
     std::string temporary_;      ///< name of the new version, when it has one already
     bool keepsAccess_ = false;   ///< the new version is there for the same people
     bool isKept_ = false;        ///< the new version is never deleted
-    bool isBusy_ = false; ///< another program was keeping its own under that name, and may have completed it
+    std::int64_t old_ = 0;       ///< when the file was written that a kept version may replace; 0 for none
 };

@@ -228,6 +228,31 @@ TEST(FileReplacement, LeavesWhatAnotherProgramCompletesMeanwhile) {
     EXPECT_EQ(ReadWholeFile(folder / "take 2.wav"), "second");
 }
 
+TEST(FileReplacement, LeavesWhatIsMovedThereMeanwhile) {
+    constexpr struct {
+        const char* old;
+        const char* moved;
+        const char* place; ///< of the take in the end
+    } kCases[] = {{"none", "take.wav", "take 2.wav"},
+                  {"take.wav", "take.wav", "take 2.wav"}, // as by another program that completes its own
+                  {"take.wav", "take 2.wav", "take.wav"}};
+    for (const auto& test : kCases) {
+        const VoTemporaryFolder folder;
+        WriteWholeFile(folder / test.old, "old");
+        WriteWholeFile(folder / "song.wav", "song");
+        std::filesystem::last_write_time(folder / "song.wav", std::filesystem::file_time_type::clock::now() -
+                                                                  std::chrono::hours(1));
+        VoFileReplacement recording;
+        VoSystemFile take = recording.Begin(folder / "take.wav");
+        recording.Keep(take);
+        take.Write(std::as_bytes(std::span("take", 4)));
+        std::filesystem::rename(folder / "song.wav", folder / test.moved);
+        EXPECT_EQ(recording.Commit(take), test.place == std::string("take.wav"));
+        EXPECT_EQ(ReadWholeFile(folder / test.moved), "song");
+        EXPECT_EQ(ReadWholeFile(folder / test.place), "take");
+    }
+}
+
 TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
     const passwd* const daemon = ::getpwnam("daemon");
     if (::geteuid() != 0 || !daemon)
