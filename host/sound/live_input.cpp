@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <poll.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -20,28 +21,42 @@ std::atomic<Clock::time_point> lastTime;
 std::atomic<bool> hasSender = false; ///< else a named pipe may wait for one for ever
 std::atomic<bool> isStopped = false; ///< a second later no more is read, whatever the sender does
 
+// Only the thread that reads knows these.
+bool hasBegun = false; ///< the sound
+/// With a sender that may go on though the sound is stopped. Until it begins, it may have a whole night to decode.
+Clock::duration patience = std::chrono::seconds(30);
+
 extern "C" void EndSound(int signal) {
     constexpr std::chrono::seconds kMashing(2);
     const Clock::time_point now = Clock::now();
-    const bool isFurther = lastSignal != 0;
-    if (isFurther && now - lastTime.load() < kMashing)
+    if (now - lastTime.load() < kMashing && (isStopped || signal == SIGINT)) // but "kill" after Ctrl-C counts
         return;
     if (isStopped || !hasSender)
         VoEndBySignal(signal);
     lastTime = now;
-    isStopped = isFurther || signal == SIGTERM; // which may come to this program alone
+    isStopped = lastSignal != 0 || signal != SIGINT; // others may come to this program alone
     lastSignal = signal;
 }
 
 /// Whether a pipe has something to read, if only its end.
-bool WaitForMore(const VoSystemFile& pipe) {
-    constexpr int kPause = 100;                    // ms: a signal may reach another thread
-    constexpr std::chrono::seconds kLastMoment(1); // for a sender that got the signal, too
+bool WaitForMore(const VoSystemFile& pipe, bool mayBeOver) {
+    constexpr int kPause = 100;                     // ms: a signal may reach another thread
+    constexpr int kSilence = 500;                   // ms: behind a sound that may be over
+    constexpr std::chrono::seconds kLastMoment(1);  // for a sender that got the signal, too
+    constexpr std::chrono::microseconds kLook(100); // at least, for some senders never let one wait
     pollfd input{pipe.GetDescriptor(), POLLIN, 0};
-    while (!isStopped || Clock::now() - lastTime.load() < kLastMoment)
-        if (::poll(&input, 1, kPause) > 0)
-            return true;
-    return false;
+    while (patience.count() > 0) {
+        const Clock::time_point start = Clock::now();
+        const bool isThere = ::poll(&input, 1, mayBeOver ? kSilence : kPause) > 0;
+        if (isStopped)
+            patience -= Clock::now() - start + kLook; // a disk that stands still costs none
+        // What begins only behind a signal was collected until then: it comes whole, and ends.
+        if (isThere && !std::exchange(hasBegun, true))
+            patience = lastSignal == 0 ? kLastMoment : Clock::duration::max();
+        if (isThere || mayBeOver)
+            return isThere;
+    }
+    return ::poll(&input, 1, 0) > 0 && (input.revents & POLLHUP) != 0; // what a sender has left that is gone
 }
 
 } // namespace
@@ -57,10 +72,11 @@ bool VoBeginLiveSound(const std::string& path) {
     return true;
 }
 
-bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count) {
+bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count,
+                     bool mayBeOver) {
     hasSender = true;
     count = 0;
-    while (count < buffer.size() && WaitForMore(pipe)) {
+    while (count < buffer.size() && WaitForMore(pipe, mayBeOver)) {
         const ssize_t got = ::read(pipe.GetDescriptor(), buffer.data() + count, buffer.size() - count);
         if (got == 0)
             return true;

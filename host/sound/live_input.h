@@ -10,7 +10,7 @@
 // only the sound:
 //
 // 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it.
-// 2. A further one, or "kill", ends a sound whose sender goes on all the same: a second later no more is read.
+// 2. A further one, "kill" or a closed terminal ends a sound whose sender goes on all the same: a second later no more is read.
 // 3. What came is processed and saved. Whoever can't wait for that ends the program by yet another one.
 //
 // Mashed keys count once: a further Ctrl-C comes more than two seconds after the last one that counted. Until a named pipe has
@@ -21,8 +21,9 @@
 
 /// Whether a sound comes from a pipe. From then on signals do what is said above.
 bool VoBeginLiveSound(const std::string& path);
-/// The next bytes of a pipe; `count` receives fewer than asked only at the end of the sound. Answers false when the system
-/// refuses.
-bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count);
+/// The next bytes of a pipe; `count` receives fewer than asked only at the end of the sound. Where it may be over, half a second
+/// without more is its end: its sender may keep the pipe open. Answers false when the system refuses.
+bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count,
+                     bool mayBeOver);
 /// By the signal that it got meanwhile; returns if there was none.
 void VoEndAsTheSoundDid();

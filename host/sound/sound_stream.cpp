@@ -40,7 +40,7 @@ std::size_t VoSoundStream::Read(std::span<std::byte> buffer) {
     if (rest > 0)
         buffer = buffer.first(static_cast<std::size_t>(std::min<std::int64_t>(std::ssize(buffer), rest)));
     std::size_t count = 0;
-    if (!(IsPipe() ? VoReadLiveSound(file_, buffer, count) : file_.Read(buffer, count)))
+    if (!(IsPipe() ? VoReadLiveSound(file_, buffer, count, rest == 0) : file_.Read(buffer, count)))
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);

@@ -131,36 +131,42 @@ TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
 
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     WriteNoise(100'000);
-    EXPECT_EQ(Run("process Delay in.wav whole.wav --set delay=0.1"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay in.wav whole.wav --set delay=0.1 --save delay.xml"), 0) << complaint_;
     WriteLiveSound();
-    ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
+    for (const char* pipe : {"pipe", "settings"})
+        ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
     const auto getSamples = [this](const char* file) {
         const std::string content = ReadWholeFile(folder_ / file);
         return content.substr(std::min(content.find("data") + 8, content.size()));
     };
     const std::string whole = getSamples("whole.wav"),
-                      untilItIsThere = "until test -s take.wav; do sleep 0.01; done; ";
+                      untilItIsThere = "until test -s take.wav; do sleep 0.01; done; ",
+                      goesOn = "cat live.wav; while printf 12345678; do sleep 0.01; done";
     const struct {
         std::string recorder, end;
         int status;
         bool isWhole;
     } cases[] = {
         {"cat live.wav", "kill -HUP $host $recorder", 0, true},
-        {"cat live.wav; while printf 12345678; do sleep 0.01; done", untilItIsThere + "kill $host", 0, false},
+        {goesOn, untilItIsThere + "kill -HUP $host", 0, false},
+        {goesOn, untilItIsThere + "kill -INT $host; sleep 0.3; kill $host", 0, false},
         // A whole chain gets the signal: the sender still has something.
         {"head -c 700000 live.wav; until test -e ended; do sleep 0.01; done; tail -c +700001 live.wav; exit",
          untilItIsThere + "kill $host; : >ended", 0, true},
+        // Nobody ends this one: it says how long it is.
+        {"cat in.wav; printf 'LIST\\4\\0\\0\\0abcd'", ":", 0, true},
         // This one wasn't to end so: a script with more of them ends, too.
         {"head -c 400000 in.wav", untilItIsThere + "kill -HUP $host $recorder", 128 + SIGHUP, false},
         {"cat live.wav", untilItIsThere + "kill -9 $host", 128 + SIGKILL, false},
     };
     for (const auto& [recorder, end, status, isWhole] : cases) {
         SCOPED_TRACE(recorder + " " + end);
-        EXPECT_EQ(Run("list >/dev/null; { " + recorder + "; exec sleep 60; } >pipe & recorder=$!; " +
-                      program_ +
+        EXPECT_EQ(Run("list >/dev/null; { " + recorder +
+                      "; exec sleep 60; } >pipe & recorder=$!; env --default-signal=INT " + program_ +
                       " process Delay pipe take.wav --set delay=0.1 --save take.xml 2>said & host=$!;"
+                      " (sleep 20; kill -9 $host) >/dev/null 2>&1 & guard=$!;"
                       " until grep -q Delay said; do sleep 0.01; done; " +
-                      end + "; wait $host; result=$?; kill -9 $recorder; exit $result"),
+                      end + "; wait $host; result=$?; kill -9 $guard $recorder; exit $result"),
                   status);
         const std::string take = getSamples("take.wav");
         const std::size_t common = std::min(take.size(), whole.size());
@@ -170,6 +176,16 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         for (const char* file : {"take.wav", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
+    // A sender that has to collect the sound, as another effect does with MP3, begins behind the signal and takes its time.
+    EXPECT_EQ(
+        Run("list >/dev/null; { until test -e sent; do sleep 0.01; done; head -c 400000 live.wav; sleep 1.2;"
+            " tail -c +400001 live.wav; } | " +
+            program_ +
+            " process Delay - take.wav --load settings & host=$!;"
+            " cat delay.xml >settings; kill $host; : >sent; wait $host"),
+        0)
+        << complaint_;
+    EXPECT_TRUE(getSamples("take.wav") == whole);
 }
 
 TEST_F(Program, KeepsWhatCameOfALiveSoundBeforeAFailure) {
@@ -249,7 +265,7 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
                   " live.wav; : >sent; tail -c +$((1 + " + threeSeconds + ")) live.wav; } | " + program_ +
                   " process Analyzer - disk & host=$!;"
                   " timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late;"
-                  " kill -HUP $host; cat <&4 >out.wav; wait $host"),
+                  " kill $host; sleep 1.2; cat <&4 >out.wav; wait $host"),
               0)
         << complaint_;
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
