@@ -30,7 +30,6 @@ void ShowPanel(const VoCommandLine& line) {
     if (file && listing.isInstrument)
         VoThrow("An instrument plays sounds of its own: --sound is for effects.", kVoInvalidArgument);
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    VoHostStage stage(library.GetWindows(), line);
     const auto plugin = VoCreatePlugin(library, listing);
     VoApplySettings(*plugin, line);
     VoShowSettings(*plugin, line);
@@ -42,6 +41,7 @@ void ShowPanel(const VoCommandLine& line) {
     else
         sound = std::make_unique<VoHostEffectLoop>(*plugin, VoSound());
 
+    VoHostStage stage(library.GetWindows(), line); // whose screen takes the signals: a pipe may never end
     VoHostPluginWindow window(*plugin, listing.GetName());
     window.OpenPanel();
     if (stage.GetSize()) {

@@ -1,17 +1,13 @@
 #include "host/window/screen.h"
 
-#include "host/end_signals.h"
 #include "host/window/native_window.h"
 
 #include <SDL2/SDL.h>
-#include <atomic>
 #include <cstdlib>
 #include <ranges>
 #include <utility>
 
 namespace {
-
-std::atomic<bool> hasSignal = false;
 
 SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     switch (cursor) {
@@ -116,8 +112,7 @@ bool VoHostScreen::HandleNext() {
     constexpr int kLongest = 100;                      // a machine that was asleep has missed nothing
     constexpr std::chrono::milliseconds kPatience(50); // a mouse may move faster than a busy panel follows
     constexpr std::chrono::milliseconds kBetweenWindows(100); // the focus is on its way from one to the next
-    VoAnswerEndSignals([](int) { hasSignal = true; });
-    if (isClosed_ || hasSignal)
+    if (isClosed_)
         return false;
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 forgets it with each sound device that opens
     ShowWindows();

@@ -6,6 +6,7 @@
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 
 VoHostVideo::VoHostVideo() {
     // Wayland tells no program where its windows are; there, XWayland shows them.
@@ -18,12 +19,13 @@ VoHostVideo::VoHostVideo() {
     // beside its windows.
     SDL_SetHint("SDL_VIDEO_X11_XINPUT2", "0");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
-    // Signals end a program that waits for something else. Once somebody uses the screen, it answers them.
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     VoIgnoreNativeErrors(); // SDL hands them on
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
+    // SDL answers all but the end of the terminal.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // as who started the program wants it
 }
 
 VoHostVideo::~VoHostVideo() {

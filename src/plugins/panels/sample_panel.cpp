@@ -67,8 +67,8 @@ void VoSamplePanel::Build(VoControl& parent) {
 void VoSamplePanel::ChangeRoot() {
     if (!GetSelector())
         return;
-    const bool looksForMissing = IsMissing(); // somebody may have moved it
-    if (file_.isCustom)
+    const bool looksForMissing = IsMissing() && file_ != ownFile_; // somebody may have moved it
+    if (file_.isCustom && !looksForMissing)
         ownFile_ = file_;
     file_.isCustom = isCustom_ != 0;
     GetSelector()->SetRootPath(GetRoot(file_.isCustom));

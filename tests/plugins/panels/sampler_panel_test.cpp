@@ -125,6 +125,8 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     Click("customsamplepath");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
+    Click("customsamplepath");
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the library is there all the same";
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     window.OpenPanel();
