@@ -65,7 +65,7 @@ public:
     VoParameterDescriptor* FindParameter(const VoString& identifier);
     /// The caption of the heading above a parameter; empty when there is none.
     VoString FindHeading(const VoParameterDescriptor& parameter);
-    /// How many codes the plug-in itself has sent so far.
+    /// How often the plug-in itself has said so far that its settings changed.
     int GetNotificationCount() const { return notificationCount_; }
     /// All that have come since the last call.
     std::vector<std::int32_t> TakeNotifications();

@@ -1,4 +1,5 @@
 #include "host/look/host_style.h"
+#include "host/sound/note_loop.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
 
@@ -28,7 +29,10 @@ struct SynthesizerPanel : PanelTest {
 
 TEST_F(SynthesizerPanel, ShowsTheChainWhoseEyeIsOpen) {
     EXPECT_TRUE(Get("Oscillator1signal").IsShowing());
+    VoHostNoteLoop loop(plugin);
+    loop.Play(0.01);
     Click("Mixervisibility5");
+    EXPECT_GT(loop.Play(0.05)[0][500], 0.4F) << "the note goes on";
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoPanelChanged});
     const auto expectNoise = [this] {
         EXPECT_TRUE(Get("NoiseGen2length").IsShowing());
