@@ -59,7 +59,7 @@ VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         auto& self = *reinterpret_cast<VoHostPlugin*>(context);
-        self.notificationCount_ += code == kVoSettingsChanged;
+        self.changeCount_ += code == kVoSettingsChanged;
         self.OnNotification(code);
         return 0;
     };

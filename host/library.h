@@ -66,7 +66,7 @@ public:
     /// The caption of the heading above a parameter; empty when there is none.
     VoString FindHeading(const VoParameterDescriptor& parameter);
     /// How often the plug-in itself has said so far that its settings changed.
-    int GetNotificationCount() const { return notificationCount_; }
+    int GetChangeCount() const { return changeCount_; }
     /// All that have come since the last call.
     std::vector<std::int32_t> TakeNotifications();
     /// A code has come. Only with windows is there somebody who delivers it.
@@ -82,7 +82,7 @@ private:
     const VoPluginInfo* info_ = nullptr;
     std::mutex mutex_; ///< guards the codes: any thread may send them
     std::vector<std::int32_t> notifications_;
-    std::atomic<int> notificationCount_ = 0;
+    std::atomic<int> changeCount_ = 0;
     VoNotifyEvent notified_;
     VoNotifyEvent panelChanged_;
 };

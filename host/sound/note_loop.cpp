@@ -21,7 +21,7 @@ VoHostNoteLoop::~VoHostNoteLoop() {
 void VoHostNoteLoop::Play(VoChannels block) {
     block.Clear();
     if (!voice_) {
-        voiceStart_ = plugin_.GetNotificationCount();
+        voiceStart_ = plugin_.GetChangeCount();
         VoStreamRequest request{0, {}, {1, 1}, 1, 1, &voice_};
         if (plugin_.Call(kVoStartVoice, &request) != 0) {
             voice_ = nullptr; // there is nothing to play
@@ -40,7 +40,7 @@ void VoHostNoteLoop::Play(VoChannels block) {
 }
 
 void VoHostNoteLoop::FollowSettings() {
-    const int now = plugin_.GetNotificationCount();
+    const int now = plugin_.GetChangeCount();
     if (std::exchange(followed_, now) == now)
         return;
     VoXMLItem settings("settings");

@@ -53,9 +53,9 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     try {
         if (isSaving)
             return SaveSettings(dialog.GetFilePath());
-        const int told = plugin_.GetNotificationCount();
+        const int told = plugin_.GetChangeCount();
         LoadSettings(dialog.GetFilePath());
-        if (plugin_.GetNotificationCount() == told) // instruments with files tell it themselves
+        if (plugin_.GetChangeCount() == told) // instruments with files tell it themselves
             plugin_.OnNotification(kVoSettingsChanged);
     } catch (const VoException& failure) {
         VoShowErrorBox(failure.GetMessage(), this);

@@ -137,14 +137,14 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
 bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     if (name_.empty())
         return file.Close();
-    if (isKept_ && TimeOf(folder_, temporary_) != TimeOf(file, ""))
-        temporary_.clear(); // somebody has deleted it, or has moved another file there
     // Without this a power failure could leave the new name with none of the new bytes.
     // Network drives tell when they close a file whether it has arrived.
     const bool arrived =
         waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporary_.empty() || file.Close();
     if (!arrived)
         return false;
+    if (isKept_ && TimeOf(folder_, temporary_) != TimeOf(file, ""))
+        temporary_.clear(); // somebody has deleted it, or has moved another file there
     const std::int64_t there = TimeOf(folder_, name_);
     const bool isAnother = isKept_ && temporary_ != name_ && there != 0 && there != old_;
     if (isAnother || IsGrowing(folder_, name_)) {

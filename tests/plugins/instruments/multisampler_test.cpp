@@ -332,25 +332,25 @@ TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
     Write(file);
     LoadKit(R"(volume0="1" pan0="0" solo="0")");
     Write(next);
-    const int notifications = plugin.GetNotificationCount();
+    const int notifications = plugin.GetChangeCount();
     plugin.Call(kVoUpdateParameters, 0);
     EXPECT_NEAR(GetLevels().first, LevelOf(10), 1e-5);
-    EXPECT_EQ(plugin.GetNotificationCount(), notifications);
+    EXPECT_EQ(plugin.GetChangeCount(), notifications);
 
     plugin.FindParameter("maxlength")->SetReal(1);
     plugin.Call(kVoUpdateParameters, 0);
     EXPECT_NEAR(GetLevels().first, LevelOf(20), 1e-5) << "another length needs it, and keeps the mix";
     EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
-    EXPECT_EQ(plugin.GetNotificationCount(), notifications);
+    EXPECT_EQ(plugin.GetChangeCount(), notifications);
 
     plugin.Call(kVoUpdateParameters, 1);
     EXPECT_NEAR(GetLevels().first, LevelOf(20) * 0.5 * 1.25, 1e-5) << "with the volume and pan of the file";
-    EXPECT_EQ(plugin.GetNotificationCount(), notifications + 1);
+    EXPECT_EQ(plugin.GetChangeCount(), notifications + 1);
     EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
 
     std::filesystem::remove_all(folder / "MultiSamples");
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_EQ(plugin.GetNotificationCount(), notifications + 2);
+    EXPECT_EQ(plugin.GetChangeCount(), notifications + 2);
     EXPECT_FALSE(VoPlayNote(plugin, options));
 }
 

@@ -74,9 +74,9 @@ TEST_F(SubSampleSynthesizer, PlaysTheSoundOfItsBands) {
 
 TEST_F(SubSampleSynthesizer, FindsAnotherSoundInItsLibraryEachTime) {
     EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "nothing is loaded at first";
-    const int notifications = plugin.GetNotificationCount();
+    const int notifications = plugin.GetChangeCount();
     plugin.Call(kVoRegenerate);
-    EXPECT_EQ(plugin.GetNotificationCount(), notifications + 1);
+    EXPECT_EQ(plugin.GetChangeCount(), notifications + 1);
     const std::string first = Save(plugin);
     plugin.Call(kVoRegenerate);
     EXPECT_NE(Save(plugin), first);

@@ -88,7 +88,7 @@ TEST_F(AnalyzerPanel, MovesWithTheSoundUntilItIsFrozen) {
     Click("freeze");
     PlayTone(plugin, 3000);
     EXPECT_TRUE(AreEqual(PaintGraph(), shown));
-    EXPECT_EQ(plugin.GetNotificationCount(), 0) << "nothing that is saved";
+    EXPECT_TRUE(plugin.TakeNotifications().empty()) << "nothing that is saved";
     window.ClosePanel();
     window.OpenPanel();
     desktop.Settle();
@@ -133,7 +133,7 @@ TEST_F(AnalyzerPanel, ComparesWithASpectrumOfAnother) {
         EXPECT_TRUE(isTold);
     }
     EXPECT_EQ(GetSaved("ShowComparison"), "0");
-    EXPECT_EQ(plugin.GetNotificationCount(), 0);
+    EXPECT_TRUE(plugin.TakeNotifications().empty());
 
     Load(R"(<settings ShowPeaks="0"/>)");
     const VoBitmap silent = PaintGraph();

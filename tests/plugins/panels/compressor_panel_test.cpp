@@ -83,7 +83,7 @@ TEST_F(CompressorPanel, LetsAPersonDrawOnFromTheCornersOfTheCurve) {
     ExpectPoints({{0, 0}, {0.5, 0.6804}, {1, 1}});
     plugin.TakeNotifications();
     hands.Drag({At(0.5, 0.6804), At(0.5, 0.2)});
-    EXPECT_EQ(plugin.GetNotificationCount(), 0) << "the parameters make the curve";
+    EXPECT_TRUE(plugin.TakeNotifications().empty()) << "the parameters make the curve";
 
     Set("ratio", 1);
     Set("threshold", 0.4);
@@ -91,7 +91,7 @@ TEST_F(CompressorPanel, LetsAPersonDrawOnFromTheCornersOfTheCurve) {
     Set("customshape", 1);
     hands.Drag({At(0.4, 0.4), At(0.5, 0.25)});
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
-    EXPECT_GT(plugin.GetNotificationCount(), 0);
+    EXPECT_GT(plugin.GetChangeCount(), 0);
     EXPECT_NEAR(Play({0.25f, 0.25f}), 0.0625, 0.002);
     Set("threshold", 0.7);
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});

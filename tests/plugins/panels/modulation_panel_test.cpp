@@ -56,7 +56,7 @@ TEST_F(TremoloPanel, ShowsWhatTheHostLoads) {
     Load(R"(<settings><shape value="0"/></settings>)"); // thin peaks
     EXPECT_EQ(Get("Shape").GetShownText(), VoString("Exponencial"));
     EXPECT_NE(GetPixel(crest - VoPoint{picture.GetWidth() / 10, 0}), filled);
-    EXPECT_EQ(plugin.GetNotificationCount(), 0);
+    EXPECT_TRUE(plugin.TakeNotifications().empty());
     Load(R"(<settings shape="11"/>)");
     EXPECT_EQ(Get("Shape").GetShownText(), VoString("Rectangle"));
     EXPECT_EQ(GetPixel(crest - VoPoint{picture.GetWidth() / 10, 0}), filled);
@@ -98,7 +98,7 @@ TEST_F(TremoloPanel, MayEndWithAWindowOpen) {
     window.OpenPanel();
     desktop.Settle();
     closeMeanwhile(GetPlace(Get("signaleditor"))); // the menu of shapes
-    EXPECT_EQ(plugin.GetNotificationCount(), 0);
+    EXPECT_TRUE(plugin.TakeNotifications().empty());
 }
 
 TEST_F(RingModulatorPanel, HasAWaveForEachOscillator) {
