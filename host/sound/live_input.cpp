@@ -2,6 +2,7 @@
 
 #include "host/end_signals.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
@@ -25,6 +26,7 @@ std::atomic<bool> isStopped = false; ///< a second later no more is read, whatev
 bool hasBegun = false; ///< the sound
 /// With a sender that may go on though the sound is stopped. Until it begins, it may have a whole night to decode.
 Clock::duration patience = std::chrono::seconds(30);
+Clock::time_point lastLook; ///< for more of it
 
 extern "C" void EndSound(int signal) {
     constexpr std::chrono::seconds kMashing(2);
@@ -40,16 +42,17 @@ extern "C" void EndSound(int signal) {
 
 /// Whether a pipe has something to read, if only its end.
 bool WaitForMore(const VoSystemFile& pipe, bool mayBeOver) {
-    constexpr int kPause = 100;                     // ms: a signal may reach another thread
-    constexpr int kSilence = 500;                   // ms: behind a sound that may be over
-    constexpr std::chrono::seconds kLastMoment(1);  // for a sender that got the signal, too
-    constexpr std::chrono::microseconds kLook(100); // at least, for some senders never let one wait
+    constexpr int kPause = 100;                    // ms: a signal may reach another thread
+    constexpr int kSilence = 500;                  // ms: behind a sound that may be over
+    constexpr std::chrono::seconds kLastMoment(1); // for a sender that got the signal, too
+    constexpr std::chrono::milliseconds kAway(2);  // counts at most: a disk may stand still
     pollfd input{pipe.GetDescriptor(), POLLIN, 0};
     while (patience.count() > 0) {
         const Clock::time_point start = Clock::now();
         const bool isThere = ::poll(&input, 1, mayBeOver ? kSilence : kPause) > 0;
+        const Clock::duration away = start - std::exchange(lastLook, Clock::now());
         if (isStopped)
-            patience -= Clock::now() - start + kLook; // a disk that stands still costs none
+            patience -= lastLook - start + std::min<Clock::duration>(away, kAway);
         // What begins only behind a signal was collected until then: it comes whole, and ends.
         if (isThere && !std::exchange(hasBegun, true))
             patience = lastSignal == 0 ? kLastMoment : Clock::duration::max();

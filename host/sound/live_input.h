@@ -11,6 +11,7 @@
 //
 // 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it.
 // 2. A further one, "kill" or a closed terminal ends a sound whose sender goes on all the same: a second later no more is read.
+//    A disk or a player that takes its time makes it longer, for much may still wait in a chain.
 //    One that hasn't begun has half a minute to do so, and then comes whole: another program may have collected it.
 // 3. What came is processed and saved. Whoever can't wait for that ends the program by yet another one.
 //
