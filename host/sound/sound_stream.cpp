@@ -50,6 +50,8 @@ std::size_t VoSoundStream::Read(std::span<std::byte> buffer) {
             return 0;
         }
         soundEnd_ = kNowhere;
+    } else if (IsPipe() && count < buffer.size()) {
+        file_.Close(); // more might come in the middle of a frame, from a sender that ends only now
     }
     position_ += static_cast<std::int64_t>(count);
     return count;
