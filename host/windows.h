@@ -24,6 +24,7 @@ public:
     VoWindowManager* GetWindowManager() override { return &desktop_; }
     VoModule* GetApplicationModule() override;
     void ShowHelp(VoControl& control) override;
+    void WakeUp() override { desktop_.WakeUp(); }
 
 private:
     VoHostGuiLock guiLock_;

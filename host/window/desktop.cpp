@@ -8,12 +8,19 @@
 
 // Settling
 
+void VoHostDesktop::WakeUp() {
+    if (std::this_thread::get_id() == thread_)
+        awaited_ = windows_.CountPending();
+}
+
 void VoHostDesktop::Deliver() {
     // A handler that posts its own event again would keep this going, and so would other threads that post without a
     // pause: the rest comes next time.
     constexpr int kMostEvents = 10'000;
+    awaited_ = windows_.CountPending();
     for (int i = 0; i < kMostEvents; ++i) {
-        if (VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); }))
+        if (awaited_-- > 0 &&
+            VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); }))
             continue;
         const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });
         if (moved == stack_.end())
@@ -233,6 +240,7 @@ void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
     if (!own.isMaximized)
         return;
     own.isMaximized = false;
+    pressed_ = nullptr; // nor one on the × that does
     Place(own, own.normal);
 }
 

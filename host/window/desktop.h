@@ -106,7 +106,7 @@ public:
     void RunModalLoop(VoControl& window) override;
     void EndModalLoop(VoControl& window, int result) override;
     void NoWindowVisible() override {}
-    void WakeUp() override {} // whoever moves the desktop also delivers its events
+    void WakeUp() override;
     void InvalidateRect(VoControl& window, const VoRect& rectangle) override;
     void UpdateNow(VoControl& window) override;
     void SetMouseCapture(VoControl& window, bool isCaptured) override;
@@ -155,6 +155,8 @@ private:
 
     VoWindowsConfiguration& windows_;
     VoHostGuiLock& lock_;
+    const std::thread::id thread_ = std::this_thread::get_id(); ///< the user interface's
+    int awaited_ = 0;                                           ///< events up to the last one of that thread
     VoHostInput* input_ = nullptr;
     std::function<void(VoControl&)> minimize_;
     std::vector<VoRect> workAreas_{{0, 0, 1919, 1079}};

@@ -56,6 +56,11 @@ bool VoEventTarget::DeliverNext() {
     return true;
 }
 
+int VoEventTarget::CountPending() {
+    const VoScopedEventLock lock;
+    return static_cast<int>(pending_.end() - pending_.begin());
+}
+
 void VoEventTarget::WithdrawRecordsOf(const VoObject& object) {
     const VoScopedEventLock lock;
     const VoEventBase* previous = nullptr;

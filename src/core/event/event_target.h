@@ -25,6 +25,8 @@ public:
     /// For dispatchers: delivers the oldest record posted here to its handlers, on this thread. False when
     /// there was none.
     bool DeliverNext();
+    /// For dispatchers: how many records wait.
+    int CountPending();
     /// For dispatchers: drops the records that name an object which is about to end, as their sender or in
     /// any other place.
     void WithdrawRecordsOf(const VoObject& object);

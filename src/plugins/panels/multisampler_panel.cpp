@@ -103,12 +103,14 @@ void VoMultiSamplerPanel::ShowSettings() {
 }
 
 void VoMultiSamplerPanel::ShowParameters() {
-    const auto isOther = [this] {
+    {
         const VoPlugin::EditScope edit(plugin_);
-        return plugin_.GetMultiSample() != shown_.lock();
-    };
-    if (isOther())
-        OnSettingsLoaded();
+        if (plugin_.GetMultiSample() == shown_.lock())
+            return;
+        ReadSettings();
+    }
+    VoInstrumentPanel::ShowSettings(); // the host has the same controls
+    ShowTracks();
 }
 
 void VoMultiSamplerPanel::ShowTracks() {

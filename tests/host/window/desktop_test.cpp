@@ -95,6 +95,16 @@ TEST_F(DesktopTest, CountsTheSecondPressOnlyWhereTheFirstOneDid) {
         Click(panel.window->GetPosition() + VoPoint{100, 100});
         Click(panel.window->GetPosition() + VoPoint{100, 100}, 2);
         EXPECT_EQ(panel.clicks, 2);
+
+        const VoPoint close = getPart(0) - panel.window->GetPosition();
+        panel.window->Maximize();
+        desktop.Settle();
+        const VoPoint restore = getPart(1);
+        panel.window->SetWindowPosition(restore - close);
+        Click(restore);
+        EXPECT_EQ(getPart(0), restore);
+        Click(restore, 2);
+        EXPECT_TRUE(panel.window->IsWindowVisible());
     }
 }
 
@@ -197,6 +207,7 @@ TEST_F(DesktopTest, ComesToAnEndWhileOthersPostWithoutAPause) {
         desktop.Settle();
         EXPECT_EQ(steps, 100 * i) << "with all that comes of the window's own events";
         EXPECT_GT(heard, before);
+        EXPECT_LT(heard, before + 200);
     }
     others.request_stop();
     taken.release();
