@@ -9,7 +9,7 @@ find_package(Freetype QUIET)
 find_package(Fontconfig QUIET)
 pkg_check_modules(MPG123 QUIET IMPORTED_TARGET libmpg123)
 pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
-pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xrandr) # not X11: hosts look for that themselves
+pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xi xrandr) # not X11: hosts look for that themselves
 pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
 pkg_check_modules(FLAC QUIET IMPORTED_TARGET flac)
 
@@ -17,7 +17,7 @@ block()
     foreach(need "PkgConfig: pkg-config" "ZLIB: zlib (zlib1g-dev)" "BZip2: bzip2 (libbz2-dev)"
             "PNG: libpng (libpng-dev)" "Freetype: FreeType (libfreetype-dev)"
             "Fontconfig: fontconfig (libfontconfig-dev)" "MPG123: mpg123 (libmpg123-dev)"
-            "SDL: SDL 2 (libsdl2-dev)" "XEXT: Xlib, Xext and Xrandr (libx11-dev, libxext-dev, libxrandr-dev)"
+            "SDL: SDL 2 (libsdl2-dev)" "XEXT: Xlib, Xext, Xi and Xrandr (libx11-dev, libxext-dev, libxi-dev, libxrandr-dev)"
             "SNDFILE: libsndfile (libsndfile1-dev)" "FLAC: FLAC (libflac-dev)")
         string(REGEX MATCH "^([^:]+): (.+)" need "${need}")
         if(NOT ${CMAKE_MATCH_1}_FOUND)

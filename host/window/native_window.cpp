@@ -6,6 +6,7 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
 #include <X11/Xutil.h>
+#include <X11/extensions/XInput2.h>
 #include <X11/extensions/Xrandr.h>
 #include <X11/extensions/shape.h>
 #include <cmath>
@@ -132,6 +133,12 @@ VoPoint VoGetNativePosition(SDL_Window& window) {
     return GetPosition(own.display, own.window);
 }
 
+void VoLeaveFingersToServer(SDL_Window& window) {
+    const Native own(window);
+    XIEventMask none{XIAllMasterDevices, 0, nullptr};
+    XISelectEvents(own.display, own.window, &none, 1);
+}
+
 void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner) {
     const Native own(window);
     XSetTransientForHint(own.display, own.window, Native(owner).window);
@@ -212,6 +219,11 @@ std::optional<VoNativeMouse> VoGetNativeMouse(const SDL_SysWMEvent& event) {
     switch (native.type) {
     case EnterNotify:
         return describe(native.xcrossing, 0, false);
+    case LeaveNotify: {
+        XCrossingEvent left = native.xcrossing;
+        left.state = ~0U; // a finger's doesn't tell that it still presses
+        return describe(left, 0, false);
+    }
     case MotionNotify:
         return describe(native.xmotion, 0, false);
     case ButtonPress:

@@ -26,6 +26,8 @@ bool VoIsNativeMaximized(SDL_Window& window);
 std::optional<VoPoint> VoFindHiddenPanel(SDL_Window& window, const VoRect& place);
 /// Where the window lies. SDL doesn't hear of a first move into the corner of the screen.
 VoPoint VoGetNativePosition(SDL_Window& window);
+/// The server makes a mouse of fingers, also for the window manager. SDL 2 would keep them to itself.
+void VoLeaveFingersToServer(SDL_Window& window);
 /// Before the window is shown: it lies above its owner. SDL 3 would also keep the owner from being used.
 void VoOwnNativeWindow(SDL_Window& window, SDL_Window& owner);
 /// The sizes that a hand can give it. SDL would also resize the window, to what it had been told before.

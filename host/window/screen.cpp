@@ -168,9 +168,9 @@ void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
     const std::optional<int> edges = control.GetDraggedEdges();
     if (!edges)
         return desktop_.MoveMouse(point);
-    // A click on a caption is no drag.
+    // A click on a caption is no drag. Beside the window, nobody may hear of more.
     const VoPoint start = desktop_.GetMouse();
-    if (VoIsNear(point, start, kVoClickWay))
+    if (place.Contains(point) && VoIsNear(point, start, kVoClickWay))
         return;
     ReleaseButton(VoClick::kLeft);
     VoHandOverDrag(window.GetNative(), start, *edges);
@@ -184,6 +184,7 @@ void VoHostScreen::ReleaseButton(VoClick button) {
 void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) {
     VoControl& control = *window.GetControl();
     switch (event) {
+    case SDL_WINDOWEVENT_ENTER: // SDL doesn't hear of a first move into the corner of the screen
     case SDL_WINDOWEVENT_MOVED:
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_MAXIMIZED:
@@ -214,10 +215,6 @@ void VoHostScreen::Handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
-        break;
-    case SDL_MOUSEMOTION:
-        if (const VoHostSystemWindow* window = Find(event.motion.windowID))
-            MoveMouse(*window, {event.motion.x, event.motion.y});
         break;
     case SDL_SYSWMEVENT:
         if (const auto mouse = VoGetNativeMouse(event.syswm))

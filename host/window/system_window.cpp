@@ -32,6 +32,7 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
     asked_ = desktop.GetNormalRect(control);
     window_ = MakeNative(asked_, isMenu_, owner != nullptr);
+    VoLeaveFingersToServer(*window_);
     if (owner)
         VoOwnNativeWindow(*window_, *owner->window_);
     if (!owner && !isMenu_) {

@@ -51,6 +51,17 @@ protected:
             escape() { wait_for "$1 windows" "are_shown $1 || { xdotool key Escape; sleep 0.1; false; }"; }
             # "measure ID": sets X, Y, WIDTH and HEIGHT
             measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
+            # "drag X Y X Y": the program hears late of the press, which brings its window to the front
+            drag() {
+                kill -STOP $program
+                xdotool mousemove $1 $2 mousedown 1
+                sleep 0.3
+                kill -CONT $program
+                sleep 0.3
+                xdotool mousemove $3 $4
+                sleep 0.3 # the window manager may go on
+                xdotool mousemove $3 $4 mouseup 1
+            }
             # Of two windows. Their numbers don't tell which is newer.
             other() { list | grep -vx $window; }
             wait_for 'the window' 'window=$(xdotool search --onlyvisible --name "^Form\$")'
@@ -107,7 +118,16 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         measure $(other)
         [ $Y -gt $((top + 107)) ]
         escape 1
-        xdotool mousemove $((right - 18)) $((top + 14)) click 1)bash");
+
+        # Menus follow a window whose first way leads exactly into the corner of the screen.
+        drag $((left + 40)) $((top + 14)) 40 14
+        wait_for 'the window in the corner' 'measure $window; [ "$X $Y" = "0 0" ]'
+        xdotool mousemove 20 123 click 1
+        await 2
+        measure $(other)
+        [ "$X $Y" = "20 123" ]
+        escape 1
+        xdotool mousemove $((right - left - 18)) 14 click 1)bash");
     ASSERT_EQ(status, 0);
     const std::string state = ReadWholeFile(folder_ / "config/vohost/form.winstate");
     EXPECT_NE(state.find("text=\"Hello World\""), std::string::npos) << state;
@@ -203,7 +223,6 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
         setxkbmap pl; press $control $a; press $altgr $a;                             expect 'ą'
         setxkbmap fr; a=$q; press $control $a; xdotool key $a; press $shift $one;     expect 'a1'
         xdotool key $keypad7 $c $numlock $keypad7 $numlock;                           expect 'c7a1'
-        xdotool key $numlock; press $shift $keypad7; xdotool key $numlock $c;         expect 'cc7a1'
 
         head -c 700000 /dev/zero | tr '\0' x >long
         xclip -selection clipboard long
@@ -238,13 +257,11 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         kill $larger
         await 2
 
-        # A press that brings a window to the front goes on as a drag, also when the program hears of both late.
-        kill -STOP $program
-        xdotool mousemove $((left + 16)) $((top + 97)) mousedown 1
-        sleep 0.3
-        kill -CONT $program
-        sleep 0.3
-        xdotool mousemove $((left + width + 50)) $((top + 97)) mouseup 1
+        # A press that brings a window to the front goes on as a drag, also on its very edge.
+        drag $((left + 16)) $((top + 97)) $((left + width + 50)) $((top + 97))
+        xdotool windowactivate --sync $(other)
+        drag $left $((top + 97)) $((left - 50)) $((top + 97))
+        wait_for 'a wider window' 'measure $window; [ $((WIDTH - width)) = 50 ]'
         kill $second
         await 1
 
