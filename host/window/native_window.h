@@ -39,9 +39,8 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);
 
-/// The mouse as the server tells of it while a button is held, when one changes, and when it enters a window. SDL's own
-/// events say when the program heard of it, which is late while it has other things to do, end beside the window, and
-/// leave out a press when the release before went to another program.
+/// The mouse as the server tells of it. SDL's own events say when the program heard of it, which is late while it has
+/// other things to do, end beside the window, and leave out a press when the release before went to another program.
 struct VoNativeMouse {
     std::uint32_t time; ///< milliseconds
     unsigned long window;
