@@ -24,7 +24,10 @@ VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
 }
 
 void VoSamplePanel::ReadSettings() {
+    const VoSoundFile before = file_;
     VoInstrumentPanel::ReadSettings();
+    if (file_ != before)
+        otherFile_ = {}; // the host has loaded other settings
     isCustom_ = file_.isCustom;
 }
 
@@ -65,17 +68,18 @@ void VoSamplePanel::Build(VoControl& parent) {
 }
 
 void VoSamplePanel::ChangeRoot() {
-    if (!GetSelector())
+    const bool isCustom = isCustom_ != 0;
+    if (!GetSelector() || file_.isCustom == isCustom)
         return;
-    const bool looksForMissing = IsMissing() && file_ != ownFile_; // somebody may have moved it
-    if (file_.isCustom && !looksForMissing)
-        ownFile_ = file_;
-    file_.isCustom = isCustom_ != 0;
-    GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    if (!looksForMissing)
+    const VoSoundFile last = std::exchange(otherFile_, file_);
+    file_.isCustom = isCustom;
+    GetSelector()->SetRootPath(GetRoot(isCustom));
+    if (IsMissing() && file_ == last)
+        otherFile_ = {}; // the other folder was only searched for the missing file
+    else if (!last.name.IsEmpty())
+        file_ = last;
+    else if (!IsMissing()) // a missing file may have been moved to this folder
         TakeMarkedFile();
-    if (file_.isCustom && file_.name.IsEmpty())
-        file_ = ownFile_; // its disk may be away
     ReadFile();
 }
 

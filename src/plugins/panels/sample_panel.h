@@ -27,8 +27,8 @@ private:
     /// It is another one, here or in another panel. What is silent plays if its file is there.
     void BrowseFolder();
 
-    int isCustom_ = 0;                  ///< for the check box
-    VoSoundFile ownFile_{{}, {}, true}; ///< was named last in the user's folder
+    int isCustom_ = 0;      ///< for the check box
+    VoSoundFile otherFile_; ///< the last file in the folder that isn't selected, if there was one
     VoLink<VoDirectoryEdit> folder_;
     VoString knownFolder_; ///< what it showed before somebody typed there
 };

@@ -248,6 +248,39 @@ TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "it is chosen";
 }
 
+TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
+    folder.AddSample("Samples/Drums/snare.wav", Steady(0.75F, 11025));
+    folder.AddSample("own/a.wav", Steady(0.375F, 11025));
+    for (const char* const settings : {R"(subpath="Drums" filename="snare.wav")", R"(filename="gone.wav")",
+                                       R"(CustomSamplePath="1" filename="quarter.wav")",
+                                       R"(CustomSamplePath="1" subpath="Disk" filename="gone.wav")"}) {
+        Load("<settings " + std::string(settings) + "/>");
+        const std::string before = ContentOf(Save());
+        for (int i = 0; i < 2; ++i) {
+            Click("customsamplepath");
+            Click("customsamplepath");
+            EXPECT_EQ(ContentOf(Save()), before);
+        }
+    }
+
+    const auto getName = [this] { return Save().GetAttribute("filename"); };
+    Load(R"(<settings filename="gone.wav"/>)");
+    EXPECT_EQ(getName(), VoString("gone.wav"));
+    Click("customsamplepath");
+    EXPECT_EQ(getName(), VoString("gone.wav")) << "the missing file may be here";
+    Click("customsamplepath");
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    Click("customsamplepath");
+    EXPECT_EQ(getName(), VoString("a.wav")) << "the missing file was never in this folder";
+    hands.DoubleClick(GetPlace(Get("customsamplepath")));
+    EXPECT_EQ(getName(), VoString("a.wav"));
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    Click("customsamplepath");
+    Load(R"(<settings subpath="Drums" filename="snare.wav"/>)");
+    Click("customsamplepath");
+    EXPECT_EQ(getName(), VoString("a.wav")) << "the last file belonged to other settings";
+}
+
 TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
     const auto click = [this] {
         hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
