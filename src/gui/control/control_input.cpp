@@ -322,13 +322,9 @@ void VoControl::OnMouseLeave() {
     if (capturedChild_)
         capturedChild_->OnMouseLeave();
     capturedChild_ = nullptr;
-    for (VoControl* control = this; control;) {
-        control->isHovered_ = false;
-        control->RepaintForMouse();
-        VoControl* const next = control->hoveredChild_;
-        control->hoveredChild_ = nullptr;
-        control = next;
-    }
+    SetHoveredChild(nullptr);
+    isHovered_ = false;
+    RepaintForMouse();
     SendMouseNotice(VoInputKind::kLeave);
 }
 

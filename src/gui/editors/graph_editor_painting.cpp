@@ -162,7 +162,7 @@ void VoGraphEditor::PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis 
 
 void VoGraphEditor::PaintReadOut(VoDrawer& drawer) const {
     const VoPoint cursor = GetCursorPosition();
-    if (area_.Contains(cursor) && !ChildAt(cursor))
+    if (IsHovered() && area_.Contains(cursor) && !ChildAt(cursor))
         DrawPointLabel(drawer,
                        FormatPoint(GetAxis(kX, GetRange(kX)).ToValue(cursor.x),
                                    GetAxis(kY, GetRange(kY)).ToValue(cursor.y)),

@@ -413,6 +413,32 @@ TEST_F(Controls, AreNotHoveredBelowAnotherWindow) {
     EXPECT_FALSE(Get("b").IsHovered());
 }
 
+TEST_F(Controls, AreNotifiedWhenTheMouseLeavesTheirWindow) {
+    Witness& inner = Get("b").Add<Witness>("inner", log);
+    inner.SetSize({20, 20});
+    window->UpdateLayout();
+    const std::string leave = std::to_string(static_cast<int>(VoInputKind::kLeave)) + " ";
+    const auto expectLeft = [&] {
+        for (const char* const name : {"b", "inner"}) {
+            EXPECT_NE(log.find(name + leave), std::string::npos) << name << " in " << log;
+            EXPECT_FALSE(window->Find(VoString::FromLiteral(name))->IsHovered());
+        }
+    };
+    desktop.MoveMouse({60, 10});
+    EXPECT_TRUE(inner.IsHovered());
+    log.clear();
+    desktop.LeaveMouse();
+    expectLeft();
+
+    desktop.MoveMouse({60, 10});
+    desktop.PressButton(VoClick::kLeft);
+    desktop.MoveMouse({500, 500});
+    log.clear();
+    desktop.PressKey(kVoKeyEscape);
+    expectLeft();
+    EXPECT_FALSE(inner.IsPressed(VoClick::kLeft)) << "Escape ends a drag";
+}
+
 TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
     const auto owner = MakeWindow("owner", {100, 100});
     owner->Options().autoDetectMinimalSize = false;

@@ -229,6 +229,9 @@ TEST_F(GraphEditor, ReadsOutWhatIsUnderTheMouseButNotUnderAButton) {
     const auto without = takePicture({5, 60});
     EXPECT_TRUE(takePicture({90, 60}) != without);
     EXPECT_TRUE(takePicture(place) == without);
+    desktop.MoveMouse({90, 60});
+    desktop.LeaveMouse();
+    EXPECT_TRUE(GetPixels(desktop.TakePicture({81, 6, 239, 103})) == without);
 }
 
 TEST_F(GraphEditor, LeavesNumbersOutThatTouchOrRepeatOthers) {
