@@ -103,13 +103,16 @@ void VoMultiSamplerPanel::ShowSettings() {
 }
 
 void VoMultiSamplerPanel::ShowParameters() {
+    const std::size_t trackCount = recorded_.size();
     {
         const VoPlugin::EditScope edit(plugin_);
         if (plugin_.GetMultiSample() == shown_.lock())
             return;
         ReadSettings();
     }
-    VoInstrumentPanel::ShowSettings(); // the host has the same controls
+    if (recorded_.size() != trackCount)
+        return ShowSettings(); // notifies the host, which resizes the window
+    VoInstrumentPanel::ShowSettings();
     ShowTracks();
 }
 

@@ -139,6 +139,18 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
         desktop.Settle();
         EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, seconds);
     }
+
+    MultiSampleFile larger(4);
+    larger.AddSample(1, 2000, 10);
+    Write("Drums/kit", larger);
+    plugin.TakeNotifications();
+    plugin.FindParameter("maxlength")->SetReal(5);
+    plugin.Call(kVoUpdateParameters, 0);
+    desktop.Settle();
+    EXPECT_TRUE(Get("panel3").IsVisible());
+    EXPECT_EQ(Get("panel3").Find("volume")->GetShownText(), VoString("-6.02 dB"));
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoPanelChanged})
+        << "the panel has grown";
 }
 
 TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
