@@ -143,6 +143,10 @@ void VoInstrumentPanel::ShowSettings() {
         SelectFile();
     isMissing_ = IsFileChosen() && !VoPathExists(instrument_.FindFile(file_));
     waveform_.SetMessage(sound_ || HasNewFile() ? VoString() : ExplainSilence());
+    ShowSound();
+}
+
+void VoInstrumentPanel::ShowSound() {
     waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {
         if (volumeEditor_ == waveformEditor_)

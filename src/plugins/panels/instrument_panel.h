@@ -17,6 +17,9 @@ public:
 protected:
     void ReadSettings() override;
     void ShowSettings() override;
+    /// Shows the sound and the length of a note. After a change of parameters, panels update only these: the file
+    /// selector stays as the user has left it.
+    virtual void ShowSound();
     void OnClosed() override;
 
     /// Shows the instrument's file, and plays what is selected by hand.

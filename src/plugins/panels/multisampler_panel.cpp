@@ -22,6 +22,10 @@ void VoMultiSamplerPanel::ReadSettings() {
     VoInstrumentPanel::ReadSettings();
     velocity_.SetData(WithLine(plugin_.GetVelocity(), 0.5));
     mix_ = plugin_.GetMix();
+    ReadMultiSample();
+}
+
+void VoMultiSamplerPanel::ReadMultiSample() {
     shown_ = plugin_.GetMultiSample();
     length_ = 0;
     groups_.clear();
@@ -108,11 +112,12 @@ void VoMultiSamplerPanel::ShowParameters() {
         const VoPlugin::EditScope edit(plugin_);
         if (plugin_.GetMultiSample() == shown_.lock())
             return;
-        ReadSettings();
+        sound_ = plugin_.GetDisplaySound();
+        ReadMultiSample();
     }
     if (recorded_.size() != trackCount)
-        return ShowSettings(); // notifies the host, which resizes the window
-    VoInstrumentPanel::ShowSettings();
+        return OnSettingsLoaded(); // reads the mix of the new tracks, and notifies the host, which resizes the window
+    ShowSound();
     ShowTracks();
 }
 

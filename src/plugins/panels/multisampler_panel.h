@@ -17,6 +17,9 @@ protected:
     double GetSoundLength() const override { return length_; }
 
 private:
+    /// Reads what the panel shows of the file, but nothing that the user edits.
+    void ReadMultiSample();
+
     /// Shades every other loudness of the recordings, so that one sees which of them a velocity plays.
     class Layers final : public VoGraph {
     public:

@@ -40,8 +40,8 @@ void VoScratcherPanel::Build(VoControl& parent) {
     ReadFileOnOpening();
 }
 
-void VoScratcherPanel::ShowSettings() {
-    VoSamplePanel::ShowSettings();
+void VoScratcherPanel::ShowSound() {
+    VoSamplePanel::ShowSound();
     if (positionEditor_)
         ShowRanges(*positionEditor_, GetSoundLength());
 }

@@ -11,8 +11,8 @@ public:
 protected:
     void ReadSettings() override;
     void Build(VoControl& parent) override;
-    void ShowSettings() override;
-    void ShowParameters() override { ShowSettings(); }
+    void ShowSound() override;
+    void ShowParameters() override { ShowSound(); }
     double GetNoteLength() const override { return plugin_.GetLength(); }
     double GetEmptyVolume() const override { return 0.5; }
 

@@ -139,6 +139,10 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
         desktop.Settle();
         EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, seconds);
     }
+    plugin.FindParameter("maxlength")->SetReal(4);
+    plugin.Call(kVoUpdateParameters, 0);
+    hands.Click(GetPlace(*Get("panel0").Find("enabling")));
+    EXPECT_EQ(Save().GetInteger("enabling0", 0), 1) << "the update doesn't undo the click";
 
     MultiSampleFile larger(4);
     larger.AddSample(1, 2000, 10);
@@ -151,6 +155,15 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
     EXPECT_EQ(Get("panel3").Find("volume")->GetShownText(), VoString("-6.02 dB"));
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoPanelChanged})
         << "the panel has grown";
+
+    desktop.MoveMouse(GetOrigin(Get("DirectoryTree")) + VoPoint{60, 10});
+    desktop.PressButton(VoClick::kLeft);
+    plugin.FindParameter("maxlength")->SetReal(4);
+    plugin.Call(kVoUpdateParameters, 0);
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"))
+        << "another folder is chosen";
 }
 
 TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {

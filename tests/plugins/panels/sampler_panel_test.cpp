@@ -396,13 +396,34 @@ TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
 }
 
 TEST_F(ScratcherPanel, PlaysASampleThatCameBackThoughItsLengthWasChangedMeanwhile) {
+    folder.AddSample("Samples/Drums/kick.wav", Steady(0.25F, 11025));
+    folder.AddSample("Samples/Drums/snare.wav", Steady(0.75F, 11025));
     Load(R"(<settings FileName="late.wav"/>)");
+    const auto getFolderPlace = [this](std::size_t row) {
+        const VoRect place = Get("DirectoryTree").GetRows().at(row).rectangle;
+        return GetOrigin(Get("DirectoryTree")) + VoPoint{60, (place.top + place.bottom) / 2};
+    };
+    hands.Click(getFolderPlace(0));
+    hands.Click(getFolderPlace(1));
     std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/late.wav");
     plugin.Call(kVoUpdateParameters, 0);
     desktop.Settle();
     EXPECT_FALSE(VoPlayNote(plugin, {}));
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_EQ(Get("FileList").GetRows().at(0).text, VoString("kick.wav"))
+        << "the user is still looking for it";
+    hands.Click(getFolderPlace(0));
     EXPECT_TRUE(VoPlayNote(plugin, {}));
+
+    desktop.MoveMouse(getFolderPlace(1));
+    desktop.PressButton(VoClick::kLeft);
+    plugin.Call(kVoUpdateParameters, 0);
+    desktop.ReleaseButton(VoClick::kLeft);
+    desktop.Settle();
+    EXPECT_EQ(Save().GetAttribute("FileName"), VoString("kick.wav"))
+        << "the update undoes no click on a folder";
+    plugin.Call(kVoUpdateParameters, 0);
+    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    EXPECT_EQ(Save().GetAttribute("FileName"), VoString("snare.wav")) << "nor one on a file";
 }
 
 TEST_F(ScratcherPanel, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
