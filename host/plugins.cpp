@@ -13,6 +13,7 @@ const VoPluginListing& VoFindPlugin(std::string_view name) {
     const VoString wanted = VoString::FromUTF8(name);
     for (const VoPluginListing& listing : kVoPlugins)
         if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
+            VoSameName(wanted, listing.GetName()) ||
             (listing.registeredName && VoSameName(wanted, VoString::FromLiteral(listing.registeredName))))
             return listing;
     VoString names;

@@ -34,9 +34,10 @@ TEST(CommandLine, RefusesWhatTheCommandDoesntTake) {
             << number;
 }
 
-TEST(CommandLine, FindsPluginsByBothNames) {
+TEST(CommandLine, FindsPluginsByAnyOfTheirNames) {
     EXPECT_STREQ(VoFindPlugin("vodelay").shortName, "Delay");
     EXPECT_STREQ(VoFindPlugin("GRAPHICALEQUALIZER").shortName, "GraphicalEqualizer");
+    EXPECT_STREQ(VoFindPlugin("VoGraphicalEqualizer").shortName, "GraphicalEqualizer");
     EXPECT_THROW(VoFindPlugin(""), VoException);
 }
 
