@@ -265,6 +265,17 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         kill $second
         await 1
 
+        # A busy program handles a quick drag of the caption after the release. The window must not stick to the mouse.
+        measure $window
+        kill -STOP $program
+        xdotool mousemove $((X + 40)) $((Y + 14)) mousedown 1 mousemove_relative 30 5 mouseup 1
+        kill -CONT $program
+        sleep 0.5
+        before=$(xdotool getwindowgeometry $window)
+        xdotool mousemove_relative 60 60
+        sleep 0.5
+        [ "$(xdotool getwindowgeometry $window)" = "$before" ]
+
         xdotool mousemove $((left + 16)) $((top + 45))
         sleep 0.1
         xdotool windowmove --sync $window $left $((top - 26)) click 1
