@@ -179,17 +179,18 @@ void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape) {
                             static_cast<int>(rows.size()), ShapeSet, YXSorted);
 }
 
+std::optional<VoPoint> VoGetDragPosition(SDL_Window& window) {
+    const Native own(window);
+    Window root = 0, child = 0;
+    VoPoint mouse, inside;
+    unsigned buttons = 0;
+    XQueryPointer(own.display, own.window, &root, &child, &mouse.x, &mouse.y, &inside.x, &inside.y, &buttons);
+    return (buttons & Button1Mask) != 0 ? std::optional(mouse) : std::nullopt;
+}
+
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
     const Native own(window);
-    Window root = 0, child = 0;
-    int unused = 0;
-    unsigned buttons = 0;
-    XQueryPointer(own.display, own.window, &root, &child, &unused, &unused, &unused, &unused, &buttons);
-    // If the button was released before this program handled its press, the window manager would move the window until
-    // the next click.
-    if ((buttons & Button1Mask) == 0)
-        return;
     XUngrabPointer(own.display, CurrentTime); // the window manager takes it
     XEvent message{};
     message.xclient.type = ClientMessage;

@@ -35,6 +35,8 @@ void VoLimitNativeWindow(SDL_Window& window, VoPoint minimal, VoPoint maximal);
 void VoPlaceNativeWindow(SDL_Window& window, const VoRect& rectangle);
 /// What is less than half covered can't be seen or clicked.
 void VoShapeNativeWindow(SDL_Window& window, const VoAlphaMask& shape);
+/// Asks the server for the mouse's position on the screen. Returns nothing if the left button isn't held.
+std::optional<VoPoint> VoGetDragPosition(SDL_Window& window);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);

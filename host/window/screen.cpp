@@ -125,6 +125,7 @@ bool VoHostScreen::HandleNext() {
             desktop_.Deliver();
         } while (!isClosed_ && Clock::now() < end && SDL_PollEvent(&event));
     }
+    HandOverDrag();
     const auto now = Clock::now();
     if (SDL_GetKeyboardFocus())
         lastFocus_ = now;
@@ -164,16 +165,28 @@ void VoHostScreen::HandleMouse(const VoNativeMouse& mouse) {
 void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
     const VoControl& control = *window.GetControl();
     const VoRect place = desktop_.GetWindowRect(control);
-    const VoPoint point = VoPoint{place.left, place.top} + inside;
-    const std::optional<int> edges = control.GetDraggedEdges();
-    if (!edges)
-        return desktop_.MoveMouse(point);
-    // A click on a caption is no drag. Beside the window, nobody may hear of more.
-    const VoPoint start = desktop_.GetMouse();
-    if (place.Contains(point) && VoIsNear(point, start, kVoClickWay))
-        return;
-    ReleaseButton(VoClick::kLeft);
-    VoHandOverDrag(window.GetNative(), start, *edges);
+    if (!control.GetDraggedEdges())
+        desktop_.MoveMouse(VoPoint{place.left, place.top} + inside);
+}
+
+void VoHostScreen::HandOverDrag() {
+    for (const auto& window : windows_) {
+        const VoControl* const control = window->GetControl();
+        const std::optional<int> edges = control ? control->GetDraggedEdges() : std::nullopt;
+        if (!edges)
+            continue;
+        // SDL releases the pointer when a window gets the focus or the mouse. The server then reports no
+        // more movements of a finger, but still knows its position.
+        const std::optional<VoPoint> mouse = VoGetDragPosition(window->GetNative());
+        const VoPoint start = desktop_.GetMouse();
+        if (mouse && VoIsNear(*mouse, start, kVoClickWay)) // a click on a caption isn't a drag
+            return;
+        ReleaseButton(VoClick::kLeft);
+        // If the button was already released, the window manager would move the window until the
+        // next click.
+        if (mouse)
+            VoHandOverDrag(window->GetNative(), start, *edges);
+    }
 }
 
 void VoHostScreen::ReleaseButton(VoClick button) {

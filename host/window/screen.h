@@ -39,8 +39,9 @@ private:
     void Handle(const SDL_Event& event);
     void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
     void HandleMouse(const VoNativeMouse& mouse);
-    /// The window manager goes on with drags of captions and edges.
     void MoveMouse(const VoHostSystemWindow& window, VoPoint inside);
+    /// Lets the window manager continue a drag of a caption or an edge.
+    void HandOverDrag();
     void ReleaseButton(VoClick button);
 
     VoHostDesktop& desktop_;
