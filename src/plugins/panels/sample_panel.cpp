@@ -1,6 +1,7 @@
 #include "plugins/panels/sample_panel.h"
 
 #include "audio/library/audio_plugins_configuration.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/controls/check_box.h"
@@ -74,7 +75,11 @@ void VoSamplePanel::ChangeRoot() {
     const VoSoundFile last = std::exchange(otherFile_, file_);
     file_.isCustom = isCustom;
     GetSelector()->SetRootPath(GetRoot(isCustom));
-    if (IsMissing() && file_ == last)
+    const auto exists = [](const VoSoundFile& file) {
+        return VoPathExists(
+            VoAudioPluginsConfiguration::Get()->SamplePath(file.subPath, file.name, file.isCustom));
+    };
+    if (IsMissing() && file_ == last && !exists(last))
         otherFile_ = {}; // the other folder was only searched for the missing file
     else if (!last.name.IsEmpty())
         file_ = last;

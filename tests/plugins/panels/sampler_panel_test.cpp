@@ -251,9 +251,10 @@ TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
 TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
     folder.AddSample("Samples/Drums/snare.wav", Steady(0.75F, 11025));
     folder.AddSample("own/a.wav", Steady(0.375F, 11025));
-    for (const char* const settings : {R"(subpath="Drums" filename="snare.wav")", R"(filename="gone.wav")",
-                                       R"(CustomSamplePath="1" filename="quarter.wav")",
-                                       R"(CustomSamplePath="1" subpath="Disk" filename="gone.wav")"}) {
+    for (const char* const settings :
+         {R"(subpath="Drums" filename="snare.wav")", R"(filename="gone.wav")",
+          R"(CustomSamplePath="1" filename="quarter.wav")", R"(CustomSamplePath="1" filename="half.wav")",
+          R"(CustomSamplePath="1" subpath="Disk" filename="gone.wav")"}) {
         Load("<settings " + std::string(settings) + "/>");
         const std::string before = ContentOf(Save());
         for (int i = 0; i < 2; ++i) {
