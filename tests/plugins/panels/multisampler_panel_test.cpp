@@ -148,12 +148,15 @@ TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
     larger.AddSample(1, 2000, 10);
     Write("Drums/kit", larger);
     plugin.TakeNotifications();
+    desktop.MoveMouse(GetPlace(*Get("panel1").Find("enabling")));
+    desktop.PressButton(VoClick::kLeft);
+    desktop.ReleaseButton(VoClick::kLeft);
     plugin.FindParameter("maxlength")->SetReal(5);
     plugin.Call(kVoUpdateParameters, 0);
     desktop.Settle();
     EXPECT_TRUE(Get("panel3").IsVisible());
     EXPECT_EQ(Get("panel3").Find("volume")->GetShownText(), VoString("-6.02 dB"));
-    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoPanelChanged})
+    EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
         << "the panel has grown";
 
     desktop.MoveMouse(GetOrigin(Get("DirectoryTree")) + VoPoint{60, 10});

@@ -126,7 +126,9 @@ void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file, bool keep
 
 void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
     const VoScopedLock lock(GetLock());
-    mix_ = mix;
+    // The file may have got more tracks since the panel read the mix. These tracks keep their settings.
+    std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, mix_.trackCount), mix_.tracks.begin());
+    mix_.solo = mix.solo;
 }
 
 std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDisplaySound() const {
