@@ -188,8 +188,9 @@ std::optional<VoPoint> VoGetDragPosition(SDL_Window& window) {
     return (buttons & Button1Mask) != 0 ? std::optional(mouse) : std::nullopt;
 }
 
-void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
-    constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
+namespace {
+
+void SendMoveResizeMessage(SDL_Window& window, VoPoint mouse, long direction) {
     const Native own(window);
     XUngrabPointer(own.display, CurrentTime); // the window manager takes it
     XEvent message{};
@@ -197,14 +198,25 @@ void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
     message.xclient.window = own.window;
     message.xclient.message_type = XInternAtom(own.display, "_NET_WM_MOVERESIZE", False);
     message.xclient.format = 32;
-    const long values[] = {mouse.x, mouse.y,
-                           kDirections[(edges & (kVoTopEdge | kVoBottomEdge)) / kVoTopEdge]
-                                      [edges & (kVoLeftEdge | kVoRightEdge)],
-                           Button1, 1};
+    const long values[] = {mouse.x, mouse.y, direction, Button1, 1};
     std::copy(std::begin(values), std::end(values), message.xclient.data.l);
     XSendEvent(own.display, DefaultRootWindow(own.display), False,
                SubstructureRedirectMask | SubstructureNotifyMask, &message);
     XFlush(own.display);
+}
+
+} // namespace
+
+void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges) {
+    constexpr long kDirections[3][3] = {{8, 7, 3}, {1, 0, 2}, {5, 6, 4}};
+    SendMoveResizeMessage(window, mouse,
+                          kDirections[(edges & (kVoTopEdge | kVoBottomEdge)) / kVoTopEdge]
+                                     [edges & (kVoLeftEdge | kVoRightEdge)]);
+}
+
+void VoCancelDrag(SDL_Window& window) {
+    constexpr long kCancel = 11;
+    SendMoveResizeMessage(window, {}, kCancel);
 }
 
 bool VoNativeMouse::IsIn(SDL_Window& other) const {

@@ -40,6 +40,9 @@ std::optional<VoPoint> VoGetDragPosition(SDL_Window& window);
 /// The window manager goes on with a drag that the left button has begun, with all that it knows of screens, edges
 /// and tiles. `edges` are those that follow the mouse (`VoWindowEdge`); none move the window.
 void VoHandOverDrag(SDL_Window& window, VoPoint mouse, int edges);
+/// Cancels this drag. Call this function when the user has released the button. It does nothing if the window
+/// manager has already ended the drag.
+void VoCancelDrag(SDL_Window& window);
 
 /// The mouse as the server tells of it. SDL's own events say when the program heard of it, which is late while it has
 /// other things to do, end beside the window, and leave out a press when the release before went to another program.

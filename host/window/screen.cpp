@@ -170,6 +170,13 @@ void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
 }
 
 void VoHostScreen::HandOverDrag() {
+    // The user may release the button before the window manager has taken the mouse. The window manager doesn't
+    // receive this release, so it needs a message.
+    if (const VoHostSystemWindow* const moved = Find(handedOver_);
+        moved && !VoGetDragPosition(moved->GetNative())) {
+        VoCancelDrag(moved->GetNative());
+        handedOver_ = 0;
+    }
     for (const auto& window : windows_) {
         const VoControl* const control = window->GetControl();
         const std::optional<int> edges = control ? control->GetDraggedEdges() : std::nullopt;
@@ -184,8 +191,10 @@ void VoHostScreen::HandOverDrag() {
         ReleaseButton(VoClick::kLeft);
         // If the button was already released, the window manager would move the window until the
         // next click.
-        if (mouse)
+        if (mouse) {
             VoHandOverDrag(window->GetNative(), start, *edges);
+            handedOver_ = SDL_GetWindowID(&window->GetNative());
+        }
     }
 }
 

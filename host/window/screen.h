@@ -50,6 +50,7 @@ private:
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners first
     Clicks clicks_;
     std::vector<VoClick> held_;
+    std::uint32_t handedOver_ = 0; ///< the window whose drag the window manager continues
     using Clock = std::chrono::steady_clock;
     Clock::time_point now_ = Clock::now();
     Clock::time_point lastFocus_ = now_; ///< when one of our windows had it
